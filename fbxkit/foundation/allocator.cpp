@@ -1,0 +1,113 @@
+#include "fbxkit/foundation/allocator.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <cstring>
+#include <string>
+
+namespace fbxkit {
+namespace {
+
+/// One replaceable function. Constant-initialised, so that allocations of
+/// other static objects find it ready.
+template <class Function>
+class Hook {
+public:
+    explicit constexpr Hook(Function standard) : standard(standard), current(standard) {}
+
+    void Set(Function hook) { current.store(hook, std::memory_order_relaxed); }
+    Function Get() const { return current.load(std::memory_order_relaxed); }
+    Function GetDefault() const { return standard; }
+    Function Effective() const {
+        const Function hook = Get();
+        return hook ? hook : standard;
+    }
+
+private:
+    const Function standard;
+    std::atomic<Function> current;
+};
+
+constinit Hook<FbxMallocHook> mallocHook{&std::malloc};
+constinit Hook<FbxCallocHook> callocHook{&std::calloc};
+constinit Hook<FbxReallocHook> reallocHook{&std::realloc};
+constinit Hook<FbxFreeHook> freeHook{&std::free};
+
+void* OrThrow(void* block) {
+    if (!block) throw std::bad_alloc();
+    return block;
+}
+
+template <class Char>
+Char* Duplicate(const Char* text) {
+    if (!text) return nullptr;
+    const std::size_t units = std::char_traits<Char>::length(text) + 1;
+    const std::size_t size = FbxCheckedArraySize(units, sizeof(Char));
+    return static_cast<Char*>(std::memcpy(FbxAllocate(size), text, size));
+}
+
+}  // namespace
+
+void* FbxAllocate(std::size_t size) {
+    return OrThrow(mallocHook.Effective()(size));
+}
+
+void* FbxAllocateZeroed(std::size_t count, std::size_t size) {
+    return OrThrow(callocHook.Effective()(count, size));
+}
+
+void* FbxReallocate(void* block, std::size_t size) {
+    return OrThrow(reallocHook.Effective()(block, size));
+}
+
+void FbxRelease(void* block) noexcept {
+    freeHook.Effective()(block);
+}
+
+char* FbxDuplicateText(const char* text) {
+    return Duplicate(text);
+}
+char16_t* FbxDuplicateWideText(const char16_t* text) {
+    return Duplicate(text);
+}
+
+void FbxSetMallocHook(FbxMallocHook hook) {
+    mallocHook.Set(hook);
+}
+void FbxSetCallocHook(FbxCallocHook hook) {
+    callocHook.Set(hook);
+}
+void FbxSetReallocHook(FbxReallocHook hook) {
+    reallocHook.Set(hook);
+}
+void FbxSetFreeHook(FbxFreeHook hook) {
+    freeHook.Set(hook);
+}
+
+FbxMallocHook FbxGetMallocHook() {
+    return mallocHook.Get();
+}
+FbxCallocHook FbxGetCallocHook() {
+    return callocHook.Get();
+}
+FbxReallocHook FbxGetReallocHook() {
+    return reallocHook.Get();
+}
+FbxFreeHook FbxGetFreeHook() {
+    return freeHook.Get();
+}
+
+FbxMallocHook FbxGetDefaultMalloc() {
+    return mallocHook.GetDefault();
+}
+FbxCallocHook FbxGetDefaultCalloc() {
+    return callocHook.GetDefault();
+}
+FbxReallocHook FbxGetDefaultRealloc() {
+    return reallocHook.GetDefault();
+}
+FbxFreeHook FbxGetDefaultFree() {
+    return freeHook.GetDefault();
+}
+
+}  // namespace fbxkit

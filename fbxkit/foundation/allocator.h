@@ -1,0 +1,128 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <new>
+#include <type_traits>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+namespace fbxkit {
+
+// All memory of the library goes through these functions. They answer a block
+// or throw std::bad_alloc, never null. A block goes back through FbxRelease.
+
+void* FbxAllocate(std::size_t size);
+void* FbxAllocateZeroed(std::size_t count, std::size_t size);
+/// Keeps the content up to the smaller size. The old block stays valid when this throws.
+void* FbxReallocate(void* block, std::size_t size);
+void FbxRelease(void* block) noexcept;
+
+/// count * size, or std::bad_alloc when that doesn't fit.
+constexpr std::size_t FbxCheckedArraySize(std::size_t count, std::size_t size) {
+    if (size != 0 && count > std::numeric_limits<std::size_t>::max() / size) throw std::bad_alloc();
+    return count * size;
+}
+
+/// Copies of a text with its terminator; null for null.
+char* FbxDuplicateText(const char* text);
+char16_t* FbxDuplicateWideText(const char16_t* text);
+
+template <class T>
+void FbxFreeAndNull(T*& slot) noexcept {
+    if (slot) FbxRelease(std::exchange(slot, nullptr));
+}
+
+// The hooks behind the functions above. A host that replaces them does so
+// before the library owns any block; null stands for the C library's function.
+
+using FbxMallocHook = void* (*)(std::size_t size);
+using FbxCallocHook = void* (*)(std::size_t count, std::size_t size);
+using FbxReallocHook = void* (*)(void* block, std::size_t size);
+using FbxFreeHook = void (*)(void* block);
+
+void FbxSetMallocHook(FbxMallocHook hook);
+void FbxSetCallocHook(FbxCallocHook hook);
+void FbxSetReallocHook(FbxReallocHook hook);
+void FbxSetFreeHook(FbxFreeHook hook);
+
+FbxMallocHook FbxGetMallocHook();
+FbxCallocHook FbxGetCallocHook();
+FbxReallocHook FbxGetReallocHook();
+FbxFreeHook FbxGetFreeHook();
+
+FbxMallocHook FbxGetDefaultMalloc();
+FbxCallocHook FbxGetDefaultCalloc();
+FbxReallocHook FbxGetDefaultRealloc();
+FbxFreeHook FbxGetDefaultFree();
+
+/// Puts standard containers on the functions above.
+template <class T>
+struct Allocator {
+    using value_type = T;
+    static_assert(alignof(T) <= alignof(std::max_align_t), "the hooks give no stricter alignment");
+
+    constexpr Allocator() noexcept = default;
+    template <class U>
+    constexpr Allocator(const Allocator<U>&) noexcept {}
+
+    T* allocate(std::size_t count) {
+        return static_cast<T*>(FbxAllocate(FbxCheckedArraySize(count, sizeof(T))));
+    }
+    void deallocate(T* block, std::size_t) noexcept { FbxRelease(block); }
+
+    template <class U>
+    friend constexpr bool operator==(const Allocator&, const Allocator<U>&) noexcept {
+        return true;
+    }
+};
+
+template <class T>
+using Vector = std::vector<T, Allocator<T>>;
+
+/// With FbxUtf8String keys, look-ups take any text without making a string.
+template <class Key, class Value>
+using HashMap =
+    std::unordered_map<Key, Value, std::hash<Key>, std::equal_to<>, Allocator<std::pair<const Key, Value>>>;
+
+template <class Key>
+using HashSet = std::unordered_set<Key, std::hash<Key>, std::equal_to<>, Allocator<Key>>;
+
+/// Ends and releases an object made by MakeOwned, also through a pointer to a base class.
+struct OwnedDeleter {
+    template <class T>
+    void operator()(T* object) const noexcept {
+        void* block;
+        if constexpr (std::is_polymorphic_v<T>) {
+            static_assert(std::has_virtual_destructor_v<T> || std::is_final_v<T>);
+            block = dynamic_cast<void*>(object);
+        } else {
+            block = object;
+        }
+        std::destroy_at(object);
+        FbxRelease(block);
+    }
+};
+
+/// std::unique_ptr for objects on the library's memory.
+template <class T>
+using Owned = std::unique_ptr<T, OwnedDeleter>;
+
+template <class T, class... Arguments>
+Owned<T> MakeOwned(Arguments&&... arguments) {
+    static_assert(alignof(T) <= alignof(std::max_align_t), "the hooks give no stricter alignment");
+    struct Release {
+        void operator()(void* block) const noexcept { FbxRelease(block); }
+    };
+    std::unique_ptr<void, Release> block(FbxAllocate(sizeof(T)));
+    T* object = ::new (block.get()) T(std::forward<Arguments>(arguments)...);
+    block.release();
+    return Owned<T>(object);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,156 @@
+#include "fbxkit/foundation/threads.h"
+
+#include <cstring>
+#include <limits>
+#include <system_error>
+
+#include "fbxkit/platform/threads.h"
+
+namespace fbxkit {
+
+FbxThread::FbxThread(Callback callback, void* argument, bool startSuspended) : suspended(true) {
+    Start(callback, argument);
+    if (!startSuspended) Resume();
+}
+
+FbxThread::FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended)
+    : FbxThread(callback, argument, true) {
+    SetPriority(priority);
+    if (!startSuspended) Resume();
+}
+
+FbxThread::~FbxThread() {
+    Finish();
+}
+
+void FbxThread::Start(Callback callback, void* argument) {
+    try {
+        thread = std::thread(&FbxThread::Run, this, callback, argument);
+        systemId.wait(0);
+    } catch (const std::system_error&) {
+        // No thread: every operation says so.
+    }
+}
+
+void FbxThread::Run(Callback callback, void* argument) {
+    systemId = platform::CurrentThreadId();
+    systemId.notify_one();
+    released.wait(false);
+    callback(argument);
+    ended = true;
+}
+
+bool FbxThread::Suspend() {
+    if (!thread.joinable()) return false;
+    if (!suspended) suspended = platform::SuspendThread(systemId);
+    return suspended;
+}
+
+bool FbxThread::Resume() {
+    if (!thread.joinable()) return false;
+    if (!suspended) return true;
+    if (released) {
+        suspended = !platform::ResumeThread(systemId);
+    } else {
+        released = true;
+        released.notify_one();
+        suspended = false;
+    }
+    return !suspended;
+}
+
+bool FbxThread::Finish() {
+    if (!thread.joinable()) return false;
+    Resume();
+    thread.join();
+    return true;
+}
+
+FbxThreadPriority FbxThread::GetPriority() const {
+    return thread.joinable() ? FbxThreadPriority(platform::GetThreadPriority(systemId)) : kPriorityUnknown;
+}
+
+bool FbxThread::SetPriority(FbxThreadPriority priority) {
+    const bool isLevel = priority >= kPriorityIdle && priority <= kPriorityTimeCritical;
+    return isLevel && thread.joinable() && platform::SetThreadPriority(systemId, priority);
+}
+
+FbxThread::ExitCode FbxThread::GetExitCode() const {
+    if (!thread.joinable()) return kNoThread;
+    return ended ? kEnded : kRunning;
+}
+
+FbxMutex::FbxMutex(bool lockAtOnce) {
+    if (lockAtOnce) Lock();
+}
+
+bool FbxMutex::SpinLock() {
+    while (!mutex.try_lock()) FbxSleep(0);
+    return true;
+}
+
+bool FbxSemaphore::Wait(int count) {
+    for (; count > 0; --count) {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [this] { return units > 0; });
+        --units;
+    }
+    return true;
+}
+
+bool FbxSemaphore::Signal(int count) {
+    {
+        const std::lock_guard lock(mutex);
+        if (count <= 0 || count > std::numeric_limits<int>::max() - units) return false;
+        units += count;
+    }
+    changed.notify_all();
+    return true;
+}
+
+void FbxSyncEvent::Signal() {
+    {
+        const std::lock_guard lock(mutex);
+        signalled = true;
+    }
+    changed.notify_all();
+}
+
+void FbxSyncEvent::Reset() {
+    const std::lock_guard lock(mutex);
+    signalled = false;
+}
+
+bool FbxSyncEvent::TryWait() {
+    const std::lock_guard lock(mutex);
+    return signalled;
+}
+
+bool FbxSyncEvent::Wait() {
+    std::unique_lock lock(mutex);
+    changed.wait(lock, [this] { return signalled; });
+    return true;
+}
+
+void FbxSpinFreeList::Push(void* block) {
+    lock.Lock();
+    void* const next = head;
+    std::memcpy(block, &next, sizeof next);
+    head = block;
+    lock.Unlock();
+}
+
+void* FbxSpinFreeList::Pop() {
+    if (!head) return nullptr;
+    lock.Lock();
+    void* const block = head;
+    if (block) {
+        void* next = nullptr;
+        std::memcpy(&next, block, sizeof next);
+        head = next;
+    }
+    lock.Unlock();
+    return block;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,154 @@
+// The text forms of times: "125 (50)" in frames, "000:00:04:05 (50)" as a time code.
+
+#include <array>
+#include <cmath>
+
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/time_value.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr int kMarkedFormat = 5;
+constexpr int kResidualFormat = 6;
+
+bool IsInfinite(FbxTimeValue time) {
+    return FbxTimeAbs(time.GetTicks()) == INT64_MAX;
+}
+
+void AppendPadded(FbxUtf8String& text, std::int64_t number, std::size_t width) {
+    const FbxTextPiece digits(number);
+    const std::size_t length = std::string_view(digits).size();
+    for (std::size_t i = length; i < width; ++i) text.Append('0');
+    text.Append(digits);
+}
+
+void AppendResidual(FbxUtf8String& text, std::int32_t residual, int format) {
+    if (format == kMarkedFormat && residual != 0) text.Append('*');
+    if (format != kResidualFormat) return;
+    text.Append(" (");
+    AppendPadded(text, residual, 2);
+    text.Append(')');
+}
+
+FbxUtf8String InfiniteFrames(bool isNegative, int format) {
+    if (format < kMarkedFormat) return "---";
+    return FbxUtf8StringConcat(isNegative ? "- ---" : "  ---", format == kResidualFormat ? " (--)" : "");
+}
+
+FbxUtf8String InfiniteTimeCode(bool isNegative, int format, char frameSeparator) {
+    return FbxUtf8StringConcat(isNegative ? "- " : "", "---:--:--", frameSeparator, "--",
+                               format == kResidualFormat ? " (--)" : "");
+}
+
+FbxUtf8String FramesText(FbxTimeValue magnitude, bool isNegative, int format, FbxTimeMode mode) {
+    FbxUtf8String text = isNegative ? "- " : "";
+    text.Append(magnitude.GetFrameCount(mode));
+    AppendResidual(text, magnitude.GetResidual(mode), format);
+    return text;
+}
+
+FbxUtf8String TimeCodeText(const FbxTimeCode& code, bool isNegative, int format, char frameSeparator) {
+    FbxUtf8String text = isNegative ? "-" : "";
+    AppendPadded(text, code.hours, isNegative ? 2 : 3);
+    const std::array parts = {code.minutes, code.seconds, code.frames};
+    for (int part = 0; part < 3 && part + 2 <= format; ++part) {
+        text.Append(part == 2 ? frameSeparator : ':');
+        AppendPadded(text, parts[static_cast<std::size_t>(part)], 2);
+    }
+    AppendResidual(text, code.residual, format);
+    return text;
+}
+
+// --- Reading ----------------------------------------------------------------
+
+void SkipBlanks(std::string_view& rest) {
+    while (!rest.empty() && FbxIsSpace(rest.front())) rest.remove_prefix(1);
+}
+
+bool TakeChar(std::string_view& rest, char character) {
+    SkipBlanks(rest);
+    if (rest.empty() || rest.front() != character) return false;
+    rest.remove_prefix(1);
+    return true;
+}
+
+template <class T>
+bool TakeNumber(std::string_view& rest, T& number) {
+    const char* end = FbxReadNumber(rest, number);
+    if (end == rest.data()) return false;
+    rest.remove_prefix(static_cast<std::size_t>(end - rest.data()));
+    return true;
+}
+
+// "12", "12.5", "12 (50)" or "(50)", each with a sign in front.
+bool ReadFrames(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
+    const bool isNegative = TakeChar(rest, '-');
+    double frames = 0;
+    const bool hasFrames = TakeNumber(rest, frames);
+    std::int32_t residual = 0;
+    const bool hasResidual = TakeChar(rest, '(') && TakeNumber(rest, residual);
+    if (!hasFrames && !hasResidual) return false;
+
+    const double wholeFrames = std::trunc(frames);
+    if (!hasResidual) residual = FbxCastNumber<std::int32_t>(std::round((frames - wholeFrames) * 100));
+    time.SetTimeCodeWithResidual(0, 0, 0, FbxCastNumber<std::int64_t>(wholeFrames), 0, residual, mode);
+    if (isNegative) time = FbxTimeValue() - time;
+    return true;
+}
+
+// Hours, minutes, seconds, frames and hundredths of a frame, as many as there
+// are. Behind a point the hundredths are a decimal fraction: ".5" is 50 of them.
+bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
+    if (rest.find_first_not_of("0123456789 -():;.") != rest.npos) return false;
+    const bool isNegative = TakeChar(rest, '-');
+    std::array<std::int32_t, 5> parts{};
+    for (std::size_t part = 0; part < parts.size(); ++part) {
+        const bool isFraction = part == 4 && !rest.empty() && rest.front() == '.';
+        if (part > 0) {
+            SkipBlanks(rest);
+            if (rest.empty() || rest.find_first_of(":;.(") != 0) break;
+            rest.remove_prefix(1);
+        }
+        const std::size_t lengthBefore = rest.size();
+        if (!TakeNumber(rest, parts[part])) {
+            if (part == 0) return false;
+            break;
+        }
+        if (isFraction && lengthBefore - rest.size() == 1) parts[part] *= 10;
+    }
+    time.SetTimeCodeWithResidual(parts[0], parts[1], parts[2], parts[3], 0, parts[4], mode);
+    if (isNegative) time = FbxTimeValue() - time;
+    return true;
+}
+
+}  // namespace
+
+FbxUtf8String FbxTimeValue::ToText(int format, FbxTimeMode mode, FbxTimeProtocol protocol) const {
+    if (format < 1 || format > kResidualFormat) return {};
+    if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
+    const bool isNegative = ticks < 0;
+    const FbxTimeValue magnitude(FbxTimeAbs(ticks));
+    if (protocol != FbxTimeProtocol::TimeCode) {
+        return IsInfinite(*this) ? InfiniteFrames(isNegative, format)
+                                 : FramesText(magnitude, isNegative, format, mode);
+    }
+    const char frameSeparator = mode == FbxTimeMode::NtscDrop ? ';' : ':';
+    FbxTimeCode code;
+    if (!magnitude.Decompose(code, mode)) return {};
+    if (IsInfinite(*this) && format >= kMarkedFormat)
+        return InfiniteTimeCode(isNegative, format, frameSeparator);
+    return TimeCodeText(code, isNegative, format, frameSeparator);
+}
+
+bool FbxTimeValue::FromText(std::string_view text, FbxTimeMode mode, FbxTimeProtocol protocol) {
+    constexpr std::size_t kLongestText = 18;
+    if (text.empty() || text.size() > kLongestText) return false;
+    if (FbxTimeModeTicksPerFrame(mode) == 0) return false;
+    if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
+    return protocol == FbxTimeProtocol::TimeCode ? ReadTimeCode(text, *this, mode)
+                                                 : ReadFrames(text, *this, mode);
+}
+
+}  // namespace fbxkit

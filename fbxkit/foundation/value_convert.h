@@ -1,0 +1,38 @@
+// Conversion between value kinds known by their type codes. Every typed read
+// and write of a property comes through here.
+#pragma once
+
+#include <cstring>
+
+#include "fbxkit/foundation/value_kind.h"
+
+namespace fbxkit {
+
+// Writes the source into the destination, a live value of its kind. Answers
+// false and leaves the destination alone for a pair that does not convert.
+//
+// Numbers (bool and enum included) convert among themselves; a fraction is cut
+// off, a floating value outside an integer's range gives the nearest end of it,
+// and a NaN gives 0. A number fills every component of a vector (w becomes 1),
+// a vector gives its first component. Numbers, vectors, times, distances, dates
+// and blobs turn into text; text turns into numbers.
+bool FbxValueConvert(void* destination, FbxTypeCode destinationCode, const void* source,
+                     FbxTypeCode sourceCode);
+
+// The same for a destination whose type the compiler knows.
+template <class T>
+bool FbxValueConvertTo(T& destination, const void* source, FbxTypeCode sourceCode) {
+    constexpr FbxTypeCode code = FbxTypeCodeOf<T>();
+    static_assert(code != FbxTypeCode::None && code != FbxTypeCode::Reference,
+                  "no value kind stores this type");
+    static_assert(sizeof(T) == FbxValueTypeByteSize(code));
+    if constexpr (std::is_trivially_copyable_v<T>) {
+        if (sourceCode == code) {
+            std::memcpy(&destination, source, sizeof destination);
+            return true;
+        }
+    }
+    return FbxValueConvert(&destination, code, source, sourceCode);
+}
+
+}  // namespace fbxkit

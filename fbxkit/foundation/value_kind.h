@@ -1,0 +1,287 @@
+// The closed set of value kinds that properties and layer elements hold, each
+// known by a type code. Storage that knows only the code allocates, compares
+// and destroys values with the functions below.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <type_traits>
+
+#include "fbxkit/foundation/unit_scale.h"
+#include "fbxkit/foundation/vectors.h"
+
+namespace fbxkit {
+
+struct FbxMatrix4;
+struct FbxQuat;
+struct FbxTransformMatrix;
+class FbxTimeValue;
+class FbxUtf8String;
+class FbxHalfValue;
+class FbxColorValue;
+class FbxBlobValue;
+class FbxDistanceValue;
+struct FbxDateTimeValue;
+
+enum class FbxTypeCode : std::int32_t {
+    StringList = -17,  // an index into a list of names, stored as Enum is
+    None = 0,          // events and compounds: no value
+    Byte = 1,
+    UByte = 2,
+    Short = 3,
+    UShort = 4,
+    UInteger = 5,
+    LongLong = 6,
+    ULongLong = 7,
+    HalfFloat = 8,
+    Bool = 9,
+    Integer = 10,
+    Float = 11,
+    Number = 12,  // double
+    Vector2 = 13,
+    Vector = 14,
+    Vector4 = 15,
+    Matrix = 16,
+    Enum = 17,
+    Text = 18,
+    Time = 19,
+    Reference = 20,  // the value is a connection; only layer arrays store the pointer itself
+    Blob = 21,
+    Distance = 22,
+    DateTime = 23,
+};
+
+// The type code that stores a C++ type; None for a type that no kind stores.
+template <class T>
+constexpr FbxTypeCode FbxTypeCodeOf();
+
+// --- Facts about each kind --------------------------------------------------
+
+struct FbxValueTraits {
+    std::uint8_t byteSize;
+    std::uint8_t alignment;
+    std::uint8_t components;  // numbers in it; 0 for a kind that is no plain number
+    bool isTrivial;           // copied as bytes, destroyed by forgetting it
+};
+
+// Rows by type code; StringList shares the row of Enum.
+inline constexpr std::array<FbxValueTraits, 24> kValueTraits{{
+    {0, 1, 0, true},  {1, 1, 1, true},    {1, 1, 1, true},  {2, 2, 1, true},  {2, 2, 1, true},
+    {4, 4, 1, true},  {8, 8, 1, true},    {8, 8, 1, true},  {2, 2, 1, true},  {1, 1, 1, true},
+    {4, 4, 1, true},  {4, 4, 1, true},    {8, 8, 1, true},  {16, 8, 2, true}, {24, 8, 3, true},
+    {32, 8, 4, true}, {128, 8, 16, true}, {4, 4, 1, true},  {8, 8, 0, false}, {8, 8, 0, true},
+    {8, 8, 0, true},  {24, 8, 0, false},  {24, 8, 0, true}, {10, 2, 0, true},
+}};
+
+// The row of a code in tables like the one above; 0 for a code outside the set.
+constexpr std::size_t FbxValueRow(FbxTypeCode code) {
+    const auto number =
+        static_cast<std::uint32_t>(code == FbxTypeCode::StringList ? FbxTypeCode::Enum : code);
+    return number < kValueTraits.size() ? number : 0;
+}
+constexpr const FbxValueTraits& FbxGetValueTraits(FbxTypeCode code) {
+    return kValueTraits[FbxValueRow(code)];
+}
+constexpr std::size_t FbxValueTypeByteSize(FbxTypeCode code) {
+    return FbxGetValueTraits(code).byteSize;
+}
+constexpr int FbxValueTypeComponentCount(FbxTypeCode code) {
+    return FbxGetValueTraits(code).components;
+}
+
+// --- Values known by their code ---------------------------------------------
+// None and codes outside the set have no value: these answer null or false.
+
+// Equal as the kind defines it: a NaN equals nothing, and neither does a reference.
+bool FbxValueIsEqual(const void* a, const void* b, FbxTypeCode code);
+
+// A single value on the heap, made with the kind's zero value.
+void* FbxValueAllocate(FbxTypeCode code);
+bool FbxValueDestroy(FbxTypeCode code, void* value);
+
+// A value in a buffer of at least 8 bytes, aligned to 8. A kind that is larger
+// than the buffer lives on the heap and the buffer holds its address, so that
+// 32 bytes keep everything but a matrix inside.
+bool FbxValueConstructInPlace(FbxTypeCode code, void* buffer, std::size_t bufferSize);
+bool FbxValueCopyInPlace(FbxTypeCode code, void* buffer, std::size_t bufferSize, const void* value);
+bool FbxValueDestroy(FbxTypeCode code, void* buffer, std::size_t bufferSize);
+inline void* FbxValueInBuffer(FbxTypeCode code, void* buffer, std::size_t bufferSize) {
+    if (FbxValueTypeByteSize(code) <= bufferSize) return buffer;
+    void* heapValue;
+    std::memcpy(&heapValue, buffer, sizeof heapValue);
+    return heapValue;
+}
+inline const void* FbxValueInBuffer(FbxTypeCode code, const void* buffer, std::size_t bufferSize) {
+    return FbxValueInBuffer(code, const_cast<void*>(buffer), bufferSize);
+}
+
+// --- Kinds that are more than a plain number --------------------------------
+
+// Red, green, blue and alpha, each kept within 0 and 1 (a NaN passes).
+// Stored as a Vector4.
+class FbxColorValue {
+public:
+    constexpr FbxColorValue() = default;  // opaque white
+    constexpr FbxColorValue(double red, double green, double blue, double alpha = 1.0) {
+        Set(red, green, blue, alpha);
+    }
+    constexpr explicit FbxColorValue(const FbxVec3& color, double alpha = 1.0)
+        : FbxColorValue(color.x, color.y, color.z, alpha) {}
+    constexpr explicit FbxColorValue(const FbxVec4& color)
+        : FbxColorValue(color.x, color.y, color.z, color.w) {}
+
+    constexpr void Set(double red, double green, double blue, double alpha = 1.0) {
+        channels[0] = Clamp(red);
+        channels[1] = Clamp(green);
+        channels[2] = Clamp(blue);
+        channels[3] = Clamp(alpha);
+    }
+
+    constexpr double GetRed() const { return channels[0]; }
+    constexpr double GetGreen() const { return channels[1]; }
+    constexpr double GetBlue() const { return channels[2]; }
+    constexpr double GetAlpha() const { return channels[3]; }
+    const double* ChannelPointer(int index) const { return channels + index; }
+    double* ChannelPointer(int index) { return channels + index; }
+
+    // Every channel differs by at most 1e-6.
+    bool operator==(const FbxColorValue& other) const;
+
+private:
+    static constexpr double Clamp(double channel) {
+        return channel < 0.0 ? 0.0 : channel > 1.0 ? 1.0 : channel;
+    }
+
+    double channels[4] = {1.0, 1.0, 1.0, 1.0};
+};
+
+// An IEEE 754 half-precision number; narrowing rounds toward zero.
+class FbxHalfValue {
+public:
+    constexpr FbxHalfValue() = default;
+    explicit FbxHalfValue(float value);
+    static constexpr FbxHalfValue FromBits(std::uint16_t bits) {
+        FbxHalfValue half;
+        half.bits = bits;
+        return half;
+    }
+
+    float ToFloat() const;
+    constexpr std::uint16_t GetBits() const { return bits; }
+    constexpr bool IsEqual(FbxHalfValue other) const { return bits == other.bits; }
+
+private:
+    std::uint16_t bits = 0;
+};
+
+// A block of bytes that copies share until one of them asks to write. The
+// share count is not atomic: copies stay on one thread.
+class FbxBlobValue {
+public:
+    FbxBlobValue() = default;
+    explicit FbxBlobValue(std::int32_t size);  // uninitialised bytes
+    FbxBlobValue(const void* bytes, std::int32_t size) { Assign(bytes, size); }
+    FbxBlobValue(const FbxBlobValue& other) noexcept;
+    FbxBlobValue(FbxBlobValue&& other) noexcept { Swap(other); }
+    FbxBlobValue& operator=(const FbxBlobValue& other) noexcept;
+    FbxBlobValue& operator=(FbxBlobValue&& other) noexcept;
+    ~FbxBlobValue() { Reset(); }
+
+    void Assign(const void* bytes, std::int32_t size);
+    void Reset() noexcept;
+    void Swap(FbxBlobValue& other) noexcept;
+
+    std::int32_t GetSize() const { return size; }
+    const void* GetBytes() const { return bytes; }
+    void* GetWritable();  // makes the bytes private first
+    std::int32_t GetShareCount() const { return shareCount ? *shareCount : 0; }
+    bool IsEqual(const FbxBlobValue& other) const;
+
+private:
+    std::int32_t* shareCount = nullptr;
+    void* bytes = nullptr;
+    std::int32_t size = 0;
+};
+
+// A point in calendar time. All fields 0 is the cleared value, which is not valid.
+struct FbxDateTimeValue {
+    std::uint16_t millisecond = 0;
+    std::int16_t year = 0;
+    std::uint8_t month = 0;
+    std::uint8_t day = 0;
+    std::uint8_t hour = 0;
+    std::uint8_t minute = 0;
+    std::uint8_t second = 0;
+
+    bool IsValid() const;
+    bool operator==(const FbxDateTimeValue& other) const = default;
+    bool IsEqual(const FbxDateTimeValue& other) const { return *this == other; }
+    void Clear() { *this = {}; }
+
+    // As in "07/03/2019 14:05:09.042", day first; empty when not valid.
+    FbxUtf8String ToText() const;
+    // Changes nothing and answers false for any text but a valid date in that form.
+    bool FromText(const char* text);
+};
+
+// A length with the unit it was given in.
+class FbxDistanceValue {
+public:
+    FbxDistanceValue() = default;  // 0 cm
+    FbxDistanceValue(float value, const FbxUnitScale& unit) : value(value), unit(unit) {}
+    FbxDistanceValue(float value, const char* unitName);
+
+    float GetValue() const { return value; }
+    const FbxUnitScale& GetUnit() const { return unit; }
+    FbxUtf8String GetUnitName() const;  // abbreviated: "cm"
+    float GetValueInInches() const;
+    float GetValueInUnit(const FbxUnitScale& target) const;
+    bool IsEqual(const FbxDistanceValue& other) const;
+
+private:
+    float value = 0.0f;
+    FbxUnitScale unit{1.0, 1.0};
+};
+
+// The unit that a name or abbreviation stands for, in any letter case;
+// centimetres for an unknown name.
+FbxUnitScale FbxParseUnitName(const char* name);
+
+// 'x', 'y', 'z' give 1, 2, 3; 'X', 'Y', 'Z' the negative axes; anything else 0.
+int FbxAxisLetterToCode(char letter);
+
+// ----------------------------------------------------------------------------
+
+template <class T>
+constexpr FbxTypeCode FbxTypeCodeOf() {
+    using enum FbxTypeCode;
+    if constexpr (std::is_same_v<T, bool>) return Bool;
+    if constexpr (std::is_enum_v<T>) return Enum;
+    if constexpr (std::is_pointer_v<T> && !std::is_convertible_v<T, const char*>) return Reference;
+    if constexpr (std::is_integral_v<T>) {
+        constexpr bool isSigned = std::is_signed_v<T>;
+        if constexpr (sizeof(T) == 1) return isSigned ? Byte : UByte;
+        if constexpr (sizeof(T) == 2) return isSigned ? Short : UShort;
+        if constexpr (sizeof(T) == 4) return isSigned ? Integer : UInteger;
+        if constexpr (sizeof(T) == 8) return isSigned ? LongLong : ULongLong;
+    }
+    if constexpr (std::is_same_v<T, float>) return Float;
+    if constexpr (std::is_same_v<T, double>) return Number;
+    if constexpr (std::is_same_v<T, FbxHalfValue>) return HalfFloat;
+    if constexpr (std::is_same_v<T, FbxVec2>) return Vector2;
+    if constexpr (std::is_same_v<T, FbxVec3>) return Vector;
+    if constexpr (std::is_same_v<T, FbxVec4> || std::is_same_v<T, FbxColorValue> ||
+                  std::is_same_v<T, FbxQuat>)
+        return Vector4;
+    if constexpr (std::is_same_v<T, FbxMatrix4> || std::is_same_v<T, FbxTransformMatrix>) return Matrix;
+    if constexpr (std::is_same_v<T, FbxUtf8String>) return Text;
+    if constexpr (std::is_same_v<T, FbxTimeValue>) return Time;
+    if constexpr (std::is_same_v<T, FbxBlobValue>) return Blob;
+    if constexpr (std::is_same_v<T, FbxDistanceValue>) return Distance;
+    if constexpr (std::is_same_v<T, FbxDateTimeValue>) return DateTime;
+    return None;
+}
+
+}  // namespace fbxkit

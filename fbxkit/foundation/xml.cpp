@@ -1,0 +1,221 @@
+#include "fbxkit/foundation/xml.h"
+
+#include <libxml/parser.h>
+#include <libxml/tree.h>
+
+#include <array>
+#include <climits>
+#include <cstdio>
+
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/numbers.h"
+
+namespace fbxkit {
+namespace {
+
+const xmlChar* ToXml(const char* text) {
+    return reinterpret_cast<const xmlChar*>(text);
+}
+std::string_view ToView(const xmlChar* text) {
+    return FbxTextView(reinterpret_cast<const char*>(text));
+}
+
+FbxUtf8String TakeText(xmlChar* text) {
+    const FbxUtf8String result(ToView(text));
+    xmlFree(text);
+    return result;
+}
+
+const xmlAttr* FindAttribute(const xmlNode* node, std::string_view name) {
+    if (!node || node->type != XML_ELEMENT_NODE) return nullptr;
+    for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
+        const std::string_view localName = ToView(attribute->name);
+        if (localName == name) return attribute;
+        if (!attribute->ns || !attribute->ns->prefix) continue;
+        const std::string_view prefix = ToView(attribute->ns->prefix);
+        if (name.size() == prefix.size() + 1 + localName.size() && name.starts_with(prefix) &&
+            name[prefix.size()] == ':' && name.ends_with(localName))
+            return attribute;
+    }
+    return nullptr;
+}
+
+template <class T>
+T GetAttributeNumber(const xmlNode* node, std::string_view name, T fallback) {
+    const FbxUtf8String text = FbxXmlGetAttributeText(node, name);
+    T number;
+    return FbxReadNumber(text, number) == text.GetText() ? fallback : number;
+}
+
+}  // namespace
+
+// --- Loading ----------------------------------------------------------------
+
+void FbxXmlDocumentDeleter::operator()(_xmlDoc* document) const {
+    xmlFreeDoc(document);
+}
+void FbxXmlDocumentDeleter::operator()(_xmlNode* root) const {
+    xmlFreeDoc(root->doc);
+}
+
+FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* context) {
+    constexpr int kReachesOut =
+        XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR | XML_PARSE_DTDVALID | XML_PARSE_XINCLUDE;
+    if (text.empty() || text.size() > INT_MAX) return nullptr;
+    const int size = static_cast<int>(text.size());
+    options = (options & ~kReachesOut) | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+    std::unique_ptr<xmlDoc, FbxXmlDocumentDeleter> document(
+        context ? xmlCtxtReadMemory(context, text.data(), size, nullptr, nullptr, options)
+                : xmlReadMemory(text.data(), size, nullptr, nullptr, options));
+    FbxXmlTree root(document ? xmlDocGetRootElement(document.get()) : nullptr);
+    if (root) document.release();
+    return root;
+}
+
+FbxXmlTree FbxXmlLoadFile(std::string_view path, int options, _xmlParserCtxt* context) {
+    FbxFile file;
+    FbxXmlTree root;
+    if (file.OpenPath(path, kFileRead)) {
+        const std::int64_t size = file.GetSize();
+        if (size > 0 && size <= INT_MAX) {
+            Vector<char> text(static_cast<std::size_t>(size));
+            const std::int64_t length = file.Read(text.data(), size);
+            root = FbxXmlLoadMemory({text.data(), static_cast<std::size_t>(length)}, options, context);
+        }
+    }
+    if (!root) FbxXmlReportError(FbxUtf8StringConcat("Cannot read file ", path));
+    return root;
+}
+
+void FbxXmlReportError(std::string_view message) {
+    std::printf("Error: %.*s\n", static_cast<int>(message.size()), message.data());
+}
+
+// --- Reading nodes ----------------------------------------------------------
+
+void FbxXmlWalk(_xmlNode* node, const std::function<bool(_xmlNode*)>& visit) {
+    for (xmlNode* current = node; current;) {
+        // An entity reference has the shared entity as child, which leads out of this tree.
+        const bool enters = visit(current) && current->type != XML_ENTITY_REF_NODE;
+        if (enters && current->children) {
+            current = current->children;
+            continue;
+        }
+        while (current != node && !current->next) current = current->parent;
+        current = current == node ? nullptr : current->next;
+    }
+}
+
+_xmlNode* FbxXmlFindChild(const _xmlNode* parent, std::string_view name) {
+    for (xmlNode* child = parent ? parent->children : nullptr; child; child = child->next) {
+        if (child->type == XML_ELEMENT_NODE && FbxXmlNameIs(child, name)) return child;
+    }
+    return nullptr;
+}
+
+_xmlNode* FbxXmlFindSelfOrChild(_xmlNode* node, std::string_view name) {
+    const bool isSelf = node && node->type == XML_ELEMENT_NODE && FbxXmlNameIs(node, name);
+    return isSelf ? node : FbxXmlFindChild(node, name);
+}
+
+bool FbxXmlNameIs(const _xmlNode* node, std::string_view name) {
+    return node && ToView(node->name) == name;
+}
+
+FbxUtf8String FbxXmlGetNodeText(const _xmlNode* node) {
+    const xmlNode* text = node ? node->children : nullptr;
+    return text && text->type == XML_TEXT_NODE ? ToView(text->content) : std::string_view();
+}
+
+FbxUtf8String FbxXmlGetContentText(const _xmlNode* node) {
+    return TakeText(xmlNodeGetContent(node));
+}
+
+bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name) {
+    return FindAttribute(node, name);
+}
+
+FbxUtf8String FbxXmlGetAttributeText(const _xmlNode* node, std::string_view name, FbxTextView fallback) {
+    const xmlAttr* attribute = FindAttribute(node, name);
+    if (!attribute) return fallback;
+    return TakeText(xmlNodeGetContent(reinterpret_cast<const xmlNode*>(attribute)));
+}
+
+float FbxXmlGetAttributeFloat(const _xmlNode* node, std::string_view name, float fallback) {
+    return GetAttributeNumber(node, name, fallback);
+}
+
+std::int32_t FbxXmlGetAttributeInt(const _xmlNode* node, std::string_view name, std::int32_t fallback) {
+    return GetAttributeNumber(node, name, fallback);
+}
+
+bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fallback) {
+    static constexpr std::array<std::array<std::string_view, 2>, 4> kWords{
+        {{"false", "true"}, {"off", "on"}, {"no", "yes"}, {"disabled", "enabled"}}};
+    const FbxUtf8String text = FbxXmlGetAttributeText(node, name);
+    for (const auto& [no, yes] : kWords) {
+        if (FbxEqualNoCase(text, yes)) return true;
+        if (FbxEqualNoCase(text, no)) return false;
+    }
+    return fallback;
+}
+
+bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value) {
+    return node && name && xmlSetProp(node, ToXml(name), ToXml(value));
+}
+
+// --- Writing ----------------------------------------------------------------
+
+FbxXmlWriter::FbxXmlWriter() : document(xmlNewDoc(ToXml("1.0"))), ready(document != nullptr) {}
+
+_xmlNode* FbxXmlWriter::AddElement(const char* name, const char* text) {
+    if (!ready) return nullptr;
+    xmlNode* parent = openElements.empty() ? xmlDocGetRootElement(document.get()) : openElements.back();
+    xmlNode* element = xmlNewDocRawNode(document.get(), nullptr, ToXml(name), ToXml(text));
+    ready = element != nullptr;
+    if (element && parent) {
+        xmlAddChild(parent, element);
+    } else if (element) {
+        xmlDocSetRootElement(document.get(), element);
+    }
+    return element;
+}
+
+bool FbxXmlWriter::OpenElement(const char* name) {
+    if (xmlNode* element = AddElement(name, nullptr)) openElements.push_back(element);
+    return ready;
+}
+
+bool FbxXmlWriter::CloseElement() {
+    ready = ready && !openElements.empty();
+    if (ready) openElements.pop_back();
+    return ready;
+}
+
+bool FbxXmlWriter::AddTextElement(const char* name, const char* text) {
+    return AddElement(name, text) != nullptr;
+}
+
+bool FbxXmlWriter::SetAttribute(const char* name, const char* value) {
+    return ready = ready && !openElements.empty() && FbxXmlSetAttribute(openElements.back(), name, value);
+}
+
+bool FbxXmlWriter::AddText(const char* text) {
+    ready = ready && !openElements.empty();
+    if (ready && text && *text) xmlNodeAddContent(openElements.back(), ToXml(text));
+    return ready;
+}
+
+bool FbxXmlWriter::SaveFile(std::string_view path) const {
+    if (!ready || !xmlDocGetRootElement(document.get())) return false;
+    xmlChar* text = nullptr;
+    int size = 0;
+    xmlDocDumpFormatMemoryEnc(document.get(), &text, &size, "utf-8", 1);
+    FbxFile file;
+    const bool isWritten =
+        size > 0 && file.OpenPath(path, kFileWrite) && file.Write(text, size) == size && file.Close();
+    xmlFree(text);
+    return isWritten;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,124 @@
+#ifndef _WIN32
+
+#include <fcntl.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+
+#include "fbxkit/platform/files.h"
+#include "fbxkit/platform/native_path.h"
+#include "fbxkit/platform/threads.h"
+
+namespace fbxkit::platform {
+
+// Paths.
+
+std::filesystem::path NativePath(std::string_view path) {
+    std::string text(path);
+    std::replace(text.begin(), text.end(), '\\', '/');
+    return text;
+}
+
+std::string Utf8Path(const std::filesystem::path& path) {
+    return path.native();
+}
+
+bool IsLink(const std::filesystem::path& path) {
+    std::error_code error;
+    return std::filesystem::is_symlink(path, error);
+}
+
+// Files.
+
+std::FILE* OpenFile(std::string_view path, const char* mode) {
+    return std::fopen(NativePath(path).c_str(), mode);
+}
+
+bool SeekFile(std::FILE* file, std::int64_t offset, int origin) {
+    return fseeko(file, offset, origin) == 0;
+}
+
+std::int64_t TellFile(std::FILE* file) {
+    return ftello(file);
+}
+
+std::int64_t GetFileLength(std::FILE* file) {
+    struct stat status = {};
+    return fstat(fileno(file), &status) == 0 ? status.st_size : 0;
+}
+
+bool SetFileLength(std::FILE* file, std::int64_t length) {
+    return std::fflush(file) == 0 && ftruncate(fileno(file), length) == 0;
+}
+
+void LockFile(std::FILE* file) {
+    flockfile(file);
+}
+void UnlockFile(std::FILE* file) {
+    funlockfile(file);
+}
+int ReadCharacter(std::FILE* file) {
+    return getc_unlocked(file);
+}
+
+FileStatus GetFileStatus(std::string_view path) {
+    struct stat status = {};
+    if (stat(NativePath(path).c_str(), &status) != 0) return {};
+    return {true, S_ISDIR(status.st_mode), status.st_size, status.st_mtime};
+}
+
+bool SetFileTimes(std::string_view path, std::int64_t time) {
+    const timespec times[2] = {{time, 0}, {time, 0}};
+    return utimensat(AT_FDCWD, NativePath(path).c_str(), times, 0) == 0;
+}
+
+bool RemoveFile(std::string_view path) {
+    return unlink(NativePath(path).c_str()) == 0;
+}
+
+std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix) {
+    std::string path = NativePath(folder) / (std::string(prefix) + "XXXXXX");
+    const int descriptor = mkstemp(path.data());
+    if (descriptor < 0) return {};
+    close(descriptor);
+    return path;
+}
+
+// Threads. The scheduler knows no levels but a "nice" value for each thread; to make
+// one less nice takes a right that few processes have.
+
+namespace {
+constexpr int kNiceValues[] = {19, 10, 5, 0, -5, -10, -20};  // idle to time-critical
+}
+
+std::uint64_t CurrentThreadId() {
+    return static_cast<std::uint64_t>(syscall(SYS_gettid));
+}
+
+int GetThreadPriority(std::uint64_t thread) {
+    errno = 0;
+    const int nice = getpriority(PRIO_PROCESS, static_cast<id_t>(thread));
+    if (nice == -1 && errno != 0) return 0;
+    const auto* level = std::find(std::begin(kNiceValues), std::end(kNiceValues), nice);
+    return level == std::end(kNiceValues) ? 0 : static_cast<int>(level - kNiceValues) + 1;
+}
+
+bool SetThreadPriority(std::uint64_t thread, int level) {
+    return setpriority(PRIO_PROCESS, static_cast<id_t>(thread), kNiceValues[level - 1]) == 0;
+}
+
+bool SuspendThread(std::uint64_t) {
+    return false;
+}
+bool ResumeThread(std::uint64_t) {
+    return false;
+}
+
+}  // namespace fbxkit::platform
+
+#endif

@@ -1,0 +1,174 @@
+#ifdef _WIN32
+
+#define NOMINMAX
+#define WIN32_LEAN_AND_MEAN
+#include <windows.h>
+//
+#include <io.h>
+#include <sys/stat.h>
+#include <sys/utime.h>
+
+#include <algorithm>
+#include <iterator>
+
+#include "fbxkit/platform/error_dialogs.h"
+#include "fbxkit/platform/files.h"
+#include "fbxkit/platform/native_path.h"
+#include "fbxkit/platform/threads.h"
+
+namespace fbxkit::platform {
+
+// Paths.
+
+namespace {
+
+std::wstring WideText(std::string_view text) {
+    const int length = static_cast<int>(text.size());
+    std::wstring wide(MultiByteToWideChar(CP_UTF8, 0, text.data(), length, nullptr, 0), L'\0');
+    MultiByteToWideChar(CP_UTF8, 0, text.data(), length, wide.data(), static_cast<int>(wide.size()));
+    return wide;
+}
+
+}  // namespace
+
+std::filesystem::path NativePath(std::string_view path) {
+    return WideText(path);
+}
+
+std::string Utf8Path(const std::filesystem::path& path) {
+    const std::wstring& wide = path.native();
+    const int length = static_cast<int>(wide.size());
+    std::string text(WideCharToMultiByte(CP_UTF8, 0, wide.data(), length, nullptr, 0, nullptr, nullptr),
+                     '\0');
+    WideCharToMultiByte(CP_UTF8, 0, wide.data(), length, text.data(), static_cast<int>(text.size()), nullptr,
+                        nullptr);
+    return text;
+}
+
+bool IsLink(const std::filesystem::path& path) {
+    WIN32_FIND_DATAW entry;
+    const HANDLE search = FindFirstFileW(path.c_str(), &entry);
+    if (search == INVALID_HANDLE_VALUE) return false;
+    FindClose(search);
+    // Other reparse points, such as files kept in a cloud, are what they look like.
+    return (entry.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) != 0 &&
+           IsReparseTagNameSurrogate(entry.dwReserved0);
+}
+
+// Files.
+
+std::FILE* OpenFile(std::string_view path, const char* mode) {
+    return _wfopen(NativePath(path).c_str(), WideText(mode).c_str());
+}
+
+bool SeekFile(std::FILE* file, std::int64_t offset, int origin) {
+    return _fseeki64(file, offset, origin) == 0;
+}
+
+std::int64_t TellFile(std::FILE* file) {
+    return _ftelli64(file);
+}
+
+std::int64_t GetFileLength(std::FILE* file) {
+    return std::max<std::int64_t>(_filelengthi64(_fileno(file)), 0);
+}
+
+bool SetFileLength(std::FILE* file, std::int64_t length) {
+    return std::fflush(file) == 0 && _chsize_s(_fileno(file), length) == 0;
+}
+
+void LockFile(std::FILE* file) {
+    _lock_file(file);
+}
+void UnlockFile(std::FILE* file) {
+    _unlock_file(file);
+}
+int ReadCharacter(std::FILE* file) {
+    return _getc_nolock(file);
+}
+
+FileStatus GetFileStatus(std::string_view path) {
+    while (path.size() > 3 && (path.back() == '/' || path.back() == '\\')) path.remove_suffix(1);
+    struct _stat64 status = {};
+    if (_wstat64(NativePath(path).c_str(), &status) != 0) return {};
+    return {true, (status.st_mode & _S_IFDIR) != 0, status.st_size, status.st_mtime};
+}
+
+bool SetFileTimes(std::string_view path, std::int64_t time) {
+    __utimbuf64 times = {time, time};
+    return _wutime64(NativePath(path).c_str(), &times) == 0;
+}
+
+bool RemoveFile(std::string_view path) {
+    return _wunlink(NativePath(path).c_str()) == 0;
+}
+
+std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix) {
+    wchar_t path[MAX_PATH + 1];
+    const UINT number = GetTempFileNameW(NativePath(folder).c_str(), WideText(prefix).c_str(), 0, path);
+    return number == 0 ? std::string() : Utf8Path(path);
+}
+
+// Errors.
+
+NoErrorDialogs::NoErrorDialogs() {
+    DWORD previous = 0;
+    SetThreadErrorMode(SEM_FAILCRITICALERRORS | SEM_NOOPENFILEERRORBOX, &previous);
+    previousMode = previous;
+}
+
+NoErrorDialogs::~NoErrorDialogs() {
+    SetThreadErrorMode(previousMode, nullptr);
+}
+
+// Threads.
+
+namespace {
+
+constexpr int kPriorities[] = {THREAD_PRIORITY_IDLE,         THREAD_PRIORITY_LOWEST,
+                               THREAD_PRIORITY_BELOW_NORMAL, THREAD_PRIORITY_NORMAL,
+                               THREAD_PRIORITY_ABOVE_NORMAL, THREAD_PRIORITY_HIGHEST,
+                               THREAD_PRIORITY_TIME_CRITICAL};
+
+class ThreadHandle {
+public:
+    ThreadHandle(std::uint64_t thread, DWORD rights)
+        : handle(OpenThread(rights, FALSE, static_cast<DWORD>(thread))) {}
+    ThreadHandle(const ThreadHandle&) = delete;
+    ThreadHandle& operator=(const ThreadHandle&) = delete;
+    ~ThreadHandle() {
+        if (handle) CloseHandle(handle);
+    }
+    operator HANDLE() const { return handle; }
+
+private:
+    HANDLE handle;
+};
+
+}  // namespace
+
+std::uint64_t CurrentThreadId() {
+    return GetCurrentThreadId();
+}
+
+int GetThreadPriority(std::uint64_t thread) {
+    const int priority = ::GetThreadPriority(ThreadHandle(thread, THREAD_QUERY_INFORMATION));
+    const auto* level = std::find(std::begin(kPriorities), std::end(kPriorities), priority);
+    return level == std::end(kPriorities) ? 0 : static_cast<int>(level - kPriorities) + 1;
+}
+
+bool SetThreadPriority(std::uint64_t thread, int level) {
+    return ::SetThreadPriority(ThreadHandle(thread, THREAD_SET_INFORMATION), kPriorities[level - 1]) != 0;
+}
+
+bool SuspendThread(std::uint64_t thread) {
+    return ::SuspendThread(ThreadHandle(thread, THREAD_SUSPEND_RESUME)) != static_cast<DWORD>(-1);
+}
+
+bool ResumeThread(std::uint64_t thread) {
+    return ::ResumeThread(ThreadHandle(thread, THREAD_SUSPEND_RESUME)) != static_cast<DWORD>(-1);
+}
+
+}  // namespace fbxkit::platform
+
+#endif

@@ -1,0 +1,1 @@
+meshloom_tests(foundation FOLDERS fbxkit/foundation fbxkit/platform)

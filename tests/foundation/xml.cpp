@@ -1,0 +1,107 @@
+#include "fbxkit/foundation/xml.h"
+
+#include <gtest/gtest.h>
+#include <libxml/parser.h>
+#include <libxml/tree.h>
+
+#include <string>
+
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+
+namespace fbxkit {
+namespace {
+
+class TempFile {
+public:
+    TempFile() : path(FbxPathTempFileName(FbxGetTempFolder(), "xml")) {}
+    ~TempFile() { FbxFileRemove(path); }
+    const FbxUtf8String path;
+};
+
+TEST(Xml, AttributesWithDefaults) {
+    const FbxXmlTree root = FbxXmlLoadMemory(
+        "<a on='Yes' odd='maybe' f=' 1.5 m' i='12' xml:lang='en' e='a&amp;b'><!-- c --><b/>text</a>");
+    ASSERT_TRUE(root);
+    EXPECT_TRUE(FbxXmlGetAttributeBool(root.get(), "on", false));
+    EXPECT_TRUE(FbxXmlGetAttributeBool(root.get(), "odd", true));
+    EXPECT_FALSE(FbxXmlGetAttributeBool(root.get(), "missing", false));
+    EXPECT_EQ(FbxXmlGetAttributeFloat(root.get(), "f", 0), 1.5f);
+    EXPECT_EQ(FbxXmlGetAttributeInt(root.get(), "i", 0), 12);
+    EXPECT_EQ(FbxXmlGetAttributeInt(root.get(), "odd", 7), 7);
+    EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "xml:lang"), "en");
+    EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "e"), "a&b");
+    EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "missing", "default"), "default");
+    EXPECT_TRUE(FbxXmlFindChild(root.get(), "b"));
+    EXPECT_FALSE(FbxXmlFindChild(root.get(), "comment"));
+    EXPECT_EQ(FbxXmlFindSelfOrChild(root.get(), "a"), root.get());
+    EXPECT_EQ(FbxXmlGetContentText(root.get()), "text");
+}
+
+TEST(Xml, WalkVisitsInOrderAndSkipsRefusedParts) {
+    const FbxXmlTree root = FbxXmlLoadMemory("<a><b><c/></b><skip><d/></skip><e/></a>");
+    ASSERT_TRUE(root);
+    std::string names;
+    const auto visit = [&names](_xmlNode* node) {
+        names += reinterpret_cast<const char*>(node->name);
+        return !FbxXmlNameIs(node, "skip");
+    };
+    FbxXmlWalk(root.get(), visit);
+    EXPECT_EQ(names, "abcskipe");
+    names.clear();
+    FbxXmlWalk(FbxXmlFindChild(root.get(), "b"), visit);
+    EXPECT_EQ(names, "bc");
+}
+
+TEST(Xml, WrittenFileReadsBack) {
+    const TempFile file;
+    FbxXmlWriter writer;
+    writer.OpenElement("a");
+    writer.SetAttribute("name", "<\"&>");
+    writer.AddTextElement("b", "1 < 2 & 3");
+    writer.AddText("tail");
+    writer.CloseElement();
+    writer.AddTextElement("c", nullptr);  // no element is open: a child of the root
+    ASSERT_TRUE(writer.SaveFile(file.path));
+
+    const FbxXmlTree root = FbxXmlLoadFile(file.path);
+    ASSERT_TRUE(root);
+    EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "name"), "<\"&>");
+    EXPECT_EQ(FbxXmlGetNodeText(FbxXmlFindChild(root.get(), "b")), "1 < 2 & 3");
+    EXPECT_TRUE(FbxXmlFindChild(root.get(), "c"));
+}
+
+TEST(Xml, WriterStopsAtTheFirstFault) {
+    const TempFile file;
+    FbxXmlWriter early;
+    EXPECT_FALSE(early.SetAttribute("name", "value"));
+    EXPECT_FALSE(early.OpenElement("a"));
+    EXPECT_FALSE(early.SaveFile(file.path));
+    FbxXmlWriter empty;
+    EXPECT_FALSE(empty.SaveFile(file.path));
+    EXPECT_FALSE(empty.CloseElement());
+    FbxXmlWriter whole;
+    EXPECT_TRUE(whole.OpenElement("a"));
+    EXPECT_FALSE(whole.SaveFile(FbxUtf8StringConcat(file.path, "/missing/file.xml")));
+}
+
+TEST(Xml, MissingFileIsReported) {
+    testing::internal::CaptureStdout();
+    EXPECT_FALSE(FbxXmlLoadFile("/no/such.xml"));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "Error: Cannot read file /no/such.xml\n");
+}
+
+// A scene folder may hold an XML file that names other files of the machine.
+TEST(Xml, NothingOutsideTheFileIsRead) {
+    const TempFile secret;
+    FbxFile file;
+    ASSERT_TRUE(file.OpenPath(secret.path, kFileWrite) && file.Write("secret", 6) == 6 && file.Close());
+    const FbxUtf8String text =
+        FbxUtf8StringConcat("<!DOCTYPE a [<!ENTITY x SYSTEM \"file://", secret.path, "\">]><a>&x;</a>");
+    const FbxXmlTree root = FbxXmlLoadMemory(text, XML_PARSE_NOENT | XML_PARSE_DTDLOAD);
+    ASSERT_TRUE(root);
+    EXPECT_EQ(FbxXmlGetContentText(root.get()), "");
+}
+
+}  // namespace
+}  // namespace fbxkit
