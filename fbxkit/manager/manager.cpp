@@ -1,0 +1,81 @@
+#include "fbxkit/manager/manager.h"
+
+namespace fbxkit {
+
+std::unique_ptr<FbxKitManager> FbxKitManager::Create(const FbxKitRegistration& registration) {
+    return std::unique_ptr<FbxKitManager>(new FbxKitManager(registration));
+}
+
+FbxKitManager::FbxKitManager(const FbxKitRegistration& registration)
+    : libraryClasses(registration.classes), ownership(registration.ownership) {
+    SetKnownClasses({
+        .document = libraryClasses.FindByName("FbxDocument"),
+        .scene = libraryClasses.FindByName("FbxScene"),
+        .implementation = libraryClasses.FindByName("FbxImplementation"),
+        .selectionSet = libraryClasses.FindByName("FbxSelectionSet"),
+    });
+    rootLibrary = CreateLibrary("Fbx Libraries");
+    systemLibrary = CreateLibrary("Fbx System Libraries");
+    userLibrary = CreateLibrary("Fbx User   Libraries");
+}
+
+FbxKitManager::~FbxKitManager() {
+    DestroyAllObjects();
+    while (!services.empty()) services.pop_back();
+}
+
+// Classes
+
+FbxClassHandle FbxKitManager::FindClassByName(std::string_view name) const {
+    const FbxClassHandle found = libraryClasses.FindByName(name);
+    return found.IsValid() ? found : declaredClasses.FindByName(name);
+}
+
+FbxClassHandle FbxKitManager::FindClassByTypeName(std::string_view fbxTypeName,
+                                                  std::string_view fbxSubTypeName) const {
+    const FbxClassHandle found = libraryClasses.FindByTypeName(fbxTypeName, fbxSubTypeName);
+    return found.IsValid() ? found : declaredClasses.FindByTypeName(fbxTypeName, fbxSubTypeName);
+}
+
+FbxClassHandle FbxKitManager::NextClass(FbxClassHandle after) const {
+    const FbxClassHandle library = libraryClasses.FindAfter(after.GetName());
+    const FbxClassHandle declared = declaredClasses.FindAfter(after.GetName());
+    if (!library.IsValid() || !declared.IsValid()) return library.IsValid() ? library : declared;
+    return std::string_view(declared.GetName()) < library.GetName() ? declared : library;
+}
+
+FbxClassHandle FbxKitManager::DeclareClass(const FbxClassRecord::Names& names, FbxClassHandle parent) {
+    return declaredClasses.Declare(names, parent, parent.GetAllocator());
+}
+
+// Objects
+
+FbxObject* FbxKitManager::CreateLibrary(const char* name) {
+    FbxObject* library =
+        CreateObjectOfClass(libraryClasses.FindByName("FbxLibrary"), name, {.container = rootLibrary});
+    if (library) library->SetObjectFlags(FbxObject::kSystem, true);
+    return library;
+}
+
+FbxObject* FbxKitManager::MakeDefaultEvaluator() {
+    if (!defaultEvaluator) {
+        defaultEvaluator =
+            CreateObjectOfClass(libraryClasses.FindByName("FbxAnimEvalClassic"), "FbxKitDefaultEvaluator");
+        if (defaultEvaluator) defaultEvaluator->SetObjectFlags(FbxObject::kSystem, true);
+    }
+    return defaultEvaluator;
+}
+
+bool FbxKitManager::CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
+                                              bool otherwise) const {
+    if (!owner || !source) return false;
+    for (const FbxOwnershipRule& rule : ownership) {
+        if (owner->Is(rule.owner) && source->Is(rule.source) &&
+            (!rule.soleUser.IsValid() || source->RootProperty().CountDstObjects(rule.soleUser) <= 1)) {
+            return true;
+        }
+    }
+    return otherwise;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <utility>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/object/object.h"
+
+namespace fbxkit {
+
+/// How an object of a clone map is cloned, and its clone once there is one.
+struct FbxCloneEntry {
+    enum SourcePolicy { kConnectSources = 1, kConnectClonesOfSources = 2 };
+    enum DestinationPolicy { kConnectToDestinations = 1 };
+
+    int sourcePolicy = kConnectClonesOfSources;
+    int destinationPolicy = 0;
+    FbxObject::CloneKind kind = FbxObject::kDeepClone;
+    FbxObject* clone = nullptr;
+    bool layerElementsReassigned = false;
+    bool connectionsCloned = false;
+};
+
+struct FbxOlderObjectFirst {
+    bool operator()(const FbxObject* a, const FbxObject* b) const {
+        return a->GetUniqueId() < b->GetUniqueId();
+    }
+};
+
+/// The objects that are cloned together, the oldest first. Inserting an object
+/// that is there leaves its entry as it is.
+class FbxCloneMap : public std::map<FbxObject*, FbxCloneEntry, FbxOlderObjectFirst,
+                                    Allocator<std::pair<FbxObject* const, FbxCloneEntry>>> {
+public:
+    using map::map;
+};
+
+}  // namespace fbxkit

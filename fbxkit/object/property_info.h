@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string_view>
+#include <unordered_set>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/string_list.h"
+#include "fbxkit/object/property_value.h"
+#include "fbxkit/object/string_pool.h"
+#include "fbxkit/object/value_type.h"
+
+namespace fbxkit {
+
+/// The names of an enumeration's values. Files bring lists of any length, so
+/// long ones don't get searched from end to end.
+class FbxEnumNames {
+public:
+    int GetCount() const { return list.GetCount(); }
+    const char* GetAt(int index) const {
+        return index >= 0 && index < GetCount() ? list.GetStringAt(static_cast<std::size_t>(index)).GetText()
+                                                : nullptr;
+    }
+    bool Contains(std::string_view name) const;
+    int Append(std::string_view name);
+    void RemoveAt(int index);
+
+private:
+    struct Hash {
+        std::size_t operator()(std::string_view name) const { return FbxHashText(name); }
+    };
+    using NameSet = std::unordered_set<std::string_view, Hash, std::equal_to<>, Allocator<std::string_view>>;
+
+    FbxStringListT list;
+    mutable NameSet set;  // of the list's texts, once there are many
+};
+
+/// What a property is, apart from its value: shared by every table that
+/// inherits the property, so a change made through one is seen by all.
+class FbxPropertyInfo {
+public:
+    FbxPropertyInfo(int parent, const FbxPooledText* name, FbxValueType type)
+        : name(name), type(type), parent(parent) {}
+
+    const char* GetName() const { return name->GetText(); }
+    const char* GetLabel() const { return label ? label->GetText() : ""; }
+
+    const FbxPooledText* name;
+    const FbxPooledText* label = nullptr;
+    FbxValueType type;
+    int parent;
+    int userTag = 0;
+    int shares = 0;  // tables that hold it
+
+    /// What few properties have.
+    struct Details {
+        FbxPropertyValue minimum;  // of the property's own type, as the maximum
+        FbxPropertyValue maximum;
+        FbxEnumNames enumNames;
+        void* userData = nullptr;
+    };
+    Details& MakeDetails() {
+        if (!details) details = MakeOwned<Details>();
+        return *details;
+    }
+    Owned<Details> details;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,37 @@
+#include "fbxkit/registration/kit.h"
+
+#include "fbxkit/registration/classes.h"
+
+namespace fbxkit {
+namespace {
+
+struct OwnershipRow {
+    const char* owner;
+    const char* source;
+    const char* soleUser = "";
+};
+
+constexpr OwnershipRow kOwnership[] = {
+    {"FbxScene", "FbxObject"},      {"FbxNode", "FbxNodeAttribute", "FbxNode"},
+    {"FbxNode", "FbxConstraint"},   {"FbxNode", "FbxDeformer"},
+    {"FbxGeometry", "FbxDeformer"}, {"FbxGeometry", "FbxGeometryWeightedMap"},
+    {"FbxSkin", "FbxCluster"},
+};
+
+Vector<FbxOwnershipRule> ResolveOwnership(const FbxClassRegistry& classes) {
+    Vector<FbxOwnershipRule> rules;
+    for (const OwnershipRow& row : kOwnership) {
+        rules.push_back({classes.FindByName(row.owner), classes.FindByName(row.source),
+                         classes.FindByName(row.soleUser)});
+    }
+    return rules;
+}
+
+}  // namespace
+
+std::unique_ptr<FbxKitManager> FbxCreateKitManager() {
+    static const Vector<FbxOwnershipRule> ownership = ResolveOwnership(FbxGetLibraryClasses());
+    return FbxKitManager::Create({.classes = FbxGetLibraryClasses(), .ownership = ownership});
+}
+
+}  // namespace fbxkit

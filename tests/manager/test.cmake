@@ -1,0 +1,2 @@
+meshloom_tests(manager
+  FOLDERS fbxkit/manager fbxkit/object fbxkit/foundation fbxkit/platform)

@@ -1,0 +1,1 @@
+meshloom_tests(object FOLDERS fbxkit/object fbxkit/foundation fbxkit/platform)
