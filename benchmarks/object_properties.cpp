@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "bench/ratio.h"
+#include "benchmarks/ratio.h"
 #include "fbxkit/object/property_ref.h"
 #include "fbxkit/object/string_pool.h"
 

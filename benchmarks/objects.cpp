@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "bench/ratio.h"
+#include "benchmarks/ratio.h"
 #include "tests/support/test_classes.h"
 
 // The life of objects as a load sees it. Its cost per object must not grow with

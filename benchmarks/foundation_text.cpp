@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "bench/ratio.h"
+#include "benchmarks/ratio.h"
 #include "fbxkit/foundation/sorted_maps.h"
 #include "fbxkit/foundation/utf8_string.h"
 

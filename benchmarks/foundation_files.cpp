@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "bench/ratio.h"
+#include "benchmarks/ratio.h"
 #include "fbxkit/foundation/buffered_file.h"
 #include "tests/support/temporary_folder.h"
 
@@ -32,6 +32,7 @@ void ReadPlain() {
 }
 
 void BufferedRead(benchmark::State& state) {
+    SampleFile();  // made outside the measured time
     std::vector<char> piece(state.range(0));
     MeasureRatio(
         state,
@@ -44,6 +45,7 @@ void BufferedRead(benchmark::State& state) {
 }
 
 void BufferedLines(benchmark::State& state) {
+    SampleFile();
     MeasureRatio(
         state,
         [] {
