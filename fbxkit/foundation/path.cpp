@@ -229,6 +229,10 @@ FbxUtf8String FbxGetTempFolder() {
     return folder;
 }
 
+FbxUtf8String FbxGetPersonalFolder() {
+    return platform::GetDocumentsFolder();
+}
+
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix) {
     return platform::CreateTemporaryFile(folder, prefix);
 }

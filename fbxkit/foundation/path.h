@@ -57,6 +57,8 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 
 /// Ends in a separator; "" when there is none.
 FbxUtf8String FbxGetTempFolder();
+/// The user's documents; "" when there is no such place.
+FbxUtf8String FbxGetPersonalFolder();
 /// Creates an empty file with a new name that begins with the prefix (a system may use
 /// only three characters of it), and answers its path; "" when the folder refuses.
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 
 #include "fbxkit/foundation/dyn_array.h"
 #include "fbxkit/foundation/utf8_string.h"
@@ -17,6 +18,11 @@ struct FbxStringListItem {
 /// A list of texts, each with a reference, and its one-line form "first~second~third".
 class FbxStringListT {
 public:
+    FbxStringListT() = default;
+    FbxStringListT(std::initializer_list<FbxTextView> texts) {
+        for (const FbxTextView text : texts) Append(text);
+    }
+
     std::int32_t GetCount() const { return items.ItemCount(); }
     const FbxUtf8String& GetStringAt(std::size_t index) const { return items[index].text; }
     std::uint64_t GetReferenceAt(std::size_t index) const { return items[index].reference; }

@@ -8,78 +8,6 @@
 
 namespace fbxkit {
 
-FbxThread::FbxThread(Callback callback, void* argument, bool startSuspended) : suspended(true) {
-    Start(callback, argument);
-    if (!startSuspended) Resume();
-}
-
-FbxThread::FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended)
-    : FbxThread(callback, argument, true) {
-    SetPriority(priority);
-    if (!startSuspended) Resume();
-}
-
-FbxThread::~FbxThread() {
-    Finish();
-}
-
-void FbxThread::Start(Callback callback, void* argument) {
-    try {
-        thread = std::thread(&FbxThread::Run, this, callback, argument);
-        systemId.wait(0);
-    } catch (const std::system_error&) {
-        // No thread: every operation says so.
-    }
-}
-
-void FbxThread::Run(Callback callback, void* argument) {
-    systemId = platform::CurrentThreadId();
-    systemId.notify_one();
-    released.wait(false);
-    callback(argument);
-    ended = true;
-}
-
-bool FbxThread::Suspend() {
-    if (!thread.joinable()) return false;
-    if (!suspended) suspended = platform::SuspendThread(systemId);
-    return suspended;
-}
-
-bool FbxThread::Resume() {
-    if (!thread.joinable()) return false;
-    if (!suspended) return true;
-    if (released) {
-        suspended = !platform::ResumeThread(systemId);
-    } else {
-        released = true;
-        released.notify_one();
-        suspended = false;
-    }
-    return !suspended;
-}
-
-bool FbxThread::Finish() {
-    if (!thread.joinable()) return false;
-    Resume();
-    thread.join();
-    return true;
-}
-
-FbxThreadPriority FbxThread::GetPriority() const {
-    return thread.joinable() ? FbxThreadPriority(platform::GetThreadPriority(systemId)) : kPriorityUnknown;
-}
-
-bool FbxThread::SetPriority(FbxThreadPriority priority) {
-    const bool isLevel = priority >= kPriorityIdle && priority <= kPriorityTimeCritical;
-    return isLevel && thread.joinable() && platform::SetThreadPriority(systemId, priority);
-}
-
-FbxThread::ExitCode FbxThread::GetExitCode() const {
-    if (!thread.joinable()) return kNoThread;
-    return ended ? kEnded : kRunning;
-}
-
 FbxMutex::FbxMutex(bool lockAtOnce) {
     if (lockAtOnce) Lock();
 }
@@ -130,6 +58,77 @@ bool FbxSyncEvent::Wait() {
     std::unique_lock lock(mutex);
     changed.wait(lock, [this] { return signalled; });
     return true;
+}
+
+FbxThread::FbxThread(Callback callback, void* argument, bool startSuspended) : suspended(true) {
+    Start(callback, argument);
+    if (!startSuspended) Resume();
+}
+
+FbxThread::FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended)
+    : FbxThread(callback, argument, true) {
+    SetPriority(priority);
+    if (!startSuspended) Resume();
+}
+
+FbxThread::~FbxThread() {
+    Finish();
+}
+
+void FbxThread::Start(Callback callback, void* argument) {
+    try {
+        thread = std::thread(&FbxThread::Run, this, callback, argument);
+        ready.Wait();
+    } catch (const std::system_error&) {
+        // No thread: every operation says so.
+    }
+}
+
+void FbxThread::Run(Callback callback, void* argument) {
+    systemId = platform::CurrentThreadId();
+    ready.Signal();
+    released.Wait();
+    callback(argument);
+    ended = true;
+}
+
+bool FbxThread::Suspend() {
+    if (!thread.joinable()) return false;
+    if (!suspended) suspended = platform::SuspendThread(systemId);
+    return suspended;
+}
+
+bool FbxThread::Resume() {
+    if (!thread.joinable()) return false;
+    if (!suspended) return true;
+    if (released.TryWait()) {
+        suspended = !platform::ResumeThread(systemId);
+    } else {
+        released.Signal();
+        suspended = false;
+    }
+    return !suspended;
+}
+
+bool FbxThread::Finish() {
+    if (!thread.joinable()) return false;
+    Resume();
+    thread.join();
+    return true;
+}
+
+FbxThreadPriority FbxThread::GetPriority() const {
+    return thread.joinable() ? FbxThreadPriority(platform::GetThreadPriority(systemId)) : kPriorityUnknown;
+}
+
+bool FbxThread::SetPriority(FbxThreadPriority priority) {
+    const bool isLevel = priority >= kPriorityIdle && priority <= kPriorityTimeCritical;
+    return isLevel && thread.joinable() && platform::SetThreadPriority(systemId, priority);
+}
+
+FbxThread::ExitCode FbxThread::GetExitCode() const {
+    if (!thread.joinable()) return kNoThread;
+    return ended ? kEnded : kRunning;
 }
 
 void FbxSpinFreeList::Push(void* block) {

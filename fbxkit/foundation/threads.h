@@ -10,55 +10,6 @@
 
 namespace fbxkit {
 
-enum FbxThreadPriority : int {
-    kPriorityUnknown = 0,
-    kPriorityIdle = 1,
-    kPriorityLowest = 2,
-    kPriorityBelowNormal = 3,
-    kPriorityNormal = 4,
-    kPriorityAboveNormal = 5,
-    kPriorityHighest = 6,
-    kPriorityTimeCritical = 7,
-};
-
-/// Runs a callback on a thread of its own. The object is driven by the thread that
-/// made it. When the system refuses a thread, every operation answers false or unknown.
-class FbxThread {
-public:
-    using Callback = void (*)(void* argument);
-    enum ExitCode : int { kEnded = 0, kRunning = 1, kNoThread = 2 };
-
-    /// The callback must not throw.
-    FbxThread(Callback callback, void* argument, bool startSuspended = false);
-    FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended = false);
-    FbxThread(const FbxThread&) = delete;
-    FbxThread& operator=(const FbxThread&) = delete;
-    /// Waits for the callback to end, as `Finish` does.
-    virtual ~FbxThread();
-
-    /// A system may refuse to suspend a thread whose callback has begun.
-    bool Suspend();
-    bool Resume();
-    /// Both resume a suspended thread, wait for it to end and let go of it. A thread is
-    /// never killed: it could hold the lock of the heap.
-    bool Wait() { return Finish(); }
-    bool Finish();
-
-    FbxThreadPriority GetPriority() const;
-    bool SetPriority(FbxThreadPriority priority);
-    ExitCode GetExitCode() const;
-
-private:
-    void Start(Callback callback, void* argument);
-    void Run(Callback callback, void* argument);
-
-    std::thread thread;
-    std::atomic<std::uint64_t> systemId = 0;  // set by the thread itself, before the callback
-    std::atomic<bool> released = false;       // the callback may begin
-    std::atomic<bool> ended = false;
-    bool suspended = false;
-};
-
 /// The thread that holds it may lock it again, and unlocks it as often.
 class FbxMutex {
 public:
@@ -107,6 +58,56 @@ private:
     std::mutex mutex;
     std::condition_variable changed;
     bool signalled = false;
+};
+
+enum FbxThreadPriority : int {
+    kPriorityUnknown = 0,
+    kPriorityIdle = 1,
+    kPriorityLowest = 2,
+    kPriorityBelowNormal = 3,
+    kPriorityNormal = 4,
+    kPriorityAboveNormal = 5,
+    kPriorityHighest = 6,
+    kPriorityTimeCritical = 7,
+};
+
+/// Runs a callback on a thread of its own. The object is driven by the thread that
+/// made it. When the system refuses a thread, every operation answers false or unknown.
+class FbxThread {
+public:
+    using Callback = void (*)(void* argument);
+    enum ExitCode : int { kEnded = 0, kRunning = 1, kNoThread = 2 };
+
+    /// The callback must not throw.
+    FbxThread(Callback callback, void* argument, bool startSuspended = false);
+    FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended = false);
+    FbxThread(const FbxThread&) = delete;
+    FbxThread& operator=(const FbxThread&) = delete;
+    /// Waits for the callback to end, as `Finish` does.
+    virtual ~FbxThread();
+
+    /// A system may refuse to suspend a thread whose callback has begun.
+    bool Suspend();
+    bool Resume();
+    /// Both resume a suspended thread, wait for it to end and let go of it. A thread is
+    /// never killed: it could hold the lock of the heap.
+    bool Wait() { return Finish(); }
+    bool Finish();
+
+    FbxThreadPriority GetPriority() const;
+    bool SetPriority(FbxThreadPriority priority);
+    ExitCode GetExitCode() const;
+
+private:
+    void Start(Callback callback, void* argument);
+    void Run(Callback callback, void* argument);
+
+    std::thread thread;
+    std::uint64_t systemId = 0;  // set by the thread itself, before it reports that it is ready
+    FbxSyncEvent ready;
+    FbxSyncEvent released;  // the callback may begin
+    std::atomic<bool> ended = false;
+    bool suspended = false;
 };
 
 /// Free memory blocks of at least eight bytes, shared by several threads.

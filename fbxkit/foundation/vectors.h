@@ -34,7 +34,8 @@ struct FbxVec2 {
     constexpr FbxVec2 Sum(const FbxVec2& other) const { return {x + other.x, y + other.y}; }
 
     // Exact, unlike the comparisons of the other types.
-    constexpr bool IsNotEqual(const FbxVec2& other) const { return x != other.x || y != other.y; }
+    constexpr bool IsNotEqual(const FbxVec2& other) const { return !(*this == other); }
+    friend constexpr bool operator==(const FbxVec2&, const FbxVec2&) = default;
 };
 
 // Points, directions, matrix rows and angle triples (degrees).

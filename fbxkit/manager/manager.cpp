@@ -1,5 +1,8 @@
 #include "fbxkit/manager/manager.h"
 
+#include "fbxkit/manager/localization.h"
+#include "fbxkit/manager/notification_log.h"
+
 namespace fbxkit {
 
 std::unique_ptr<FbxKitManager> FbxKitManager::Create(const FbxKitRegistration& registration) {
@@ -7,7 +10,9 @@ std::unique_ptr<FbxKitManager> FbxKitManager::Create(const FbxKitRegistration& r
 }
 
 FbxKitManager::FbxKitManager(const FbxKitRegistration& registration)
-    : libraryClasses(registration.classes), ownership(registration.ownership) {
+    : libraryClasses(registration.classes),
+      ownership(registration.ownership),
+      fillIOSettings(registration.fillIOSettings) {
     SetKnownClasses({
         .document = libraryClasses.FindByName("FbxDocument"),
         .scene = libraryClasses.FindByName("FbxScene"),
@@ -21,6 +26,7 @@ FbxKitManager::FbxKitManager(const FbxKitRegistration& registration)
 
 FbxKitManager::~FbxKitManager() {
     DestroyAllObjects();
+    notificationLog.reset();
     while (!services.empty()) services.pop_back();
 }
 
@@ -76,6 +82,30 @@ bool FbxKitManager::CanDestroySourceWithOwner(const FbxObject* owner, const FbxO
         }
     }
     return otherwise;
+}
+
+// Messages and their languages
+
+void FbxKitManager::SetNotificationLog(Owned<FbxNotificationLog> log) {
+    notificationLog = std::move(log);
+}
+
+void FbxKitManager::AddLocalizationManager(FbxLocalizationManager& localizations) {
+    localizationManagers.push_back(&localizations);
+}
+
+void FbxKitManager::RemoveLocalizationManager(const FbxLocalizationManager& localizations) {
+    const auto found = std::ranges::find(localizationManagers, &localizations);
+    if (found != localizationManagers.end()) localizationManagers.erase(found);
+}
+
+const char* FbxKitManager::Localize(const char* identifier, const char* otherwise) const {
+    for (FbxLocalizationManager* localizations : localizationManagers) {
+        const FbxLocalization* current = localizations->GetCurrent();
+        const FbxUtf8String* translation = current ? current->Find(FbxTextView(identifier)) : nullptr;
+        if (translation) return translation->GetText();
+    }
+    return FbxObjectContext::Localize(identifier, otherwise);
 }
 
 }  // namespace fbxkit

@@ -14,7 +14,11 @@ namespace fbxkit {
 class FbxAnimEvaluator;
 class FbxFormatRegistry;
 class FbxIOSettings;
+class FbxKitManager;
 class FbxLibrary;
+class FbxLocalizationManager;
+class FbxLogSinkList;
+class FbxNotificationLog;
 class FbxReferenceResolver;
 
 /// Objects that go when their owner is destroyed.
@@ -29,6 +33,8 @@ struct FbxOwnershipRule {
 struct FbxKitRegistration {
     const FbxClassRegistry& classes;
     std::span<const FbxOwnershipRule> ownership;
+    /// Gives new settings the options of the file formats.
+    void (*fillIOSettings)(FbxKitManager& manager, FbxIOSettings& settings) = nullptr;
 };
 
 /// The root of a piece of work: it makes all objects, keeps them, and ends them
@@ -74,6 +80,10 @@ public:
     /// The settings of the current import; an object of this manager like any other.
     FbxIOSettings* GetIOSettings() const { return ioSettings; }
     void SetIOSettings(FbxIOSettings* settings) { ioSettings = settings; }
+    /// New settings ask for the options of the registered file formats.
+    void FillReaderIOSettings(FbxIOSettings& settings) {
+        if (fillIOSettings) fillIOSettings(*this, settings);
+    }
     /// Marks an object that stands for another file as the manager's own.
     void AddReference(FbxObject& object) { object.SetObjectFlags(FbxObject::kSystem, true); }
 
@@ -89,6 +99,20 @@ public:
     Resolver& GetReferenceResolver() {
         return GetService<Resolver>();
     }
+
+    /// Where log messages go (log_sink.h).
+    template <class SinkList = FbxLogSinkList>
+    SinkList& GetLogSinkList() {
+        return GetService<SinkList>();
+    }
+    /// What went wrong in a file without stopping its import. Null until FbxNotificationLog::Create.
+    FbxNotificationLog* GetNotificationLog() const { return notificationLog.get(); }
+    void SetNotificationLog(Owned<FbxNotificationLog> log);
+
+    /// Translations that all objects use. A list stays the caller's and has to be removed before it ends.
+    void AddLocalizationManager(FbxLocalizationManager& localizations);
+    void RemoveLocalizationManager(const FbxLocalizationManager& localizations);
+    const char* Localize(const char* identifier, const char* otherwise) const override;
 
     /// Handlers bound here get what readers announce.
     FbxEventHandlerList& GetEventHandlers() { return eventHandlers; }
@@ -124,6 +148,7 @@ private:
     const FbxClassRegistry& libraryClasses;
     FbxClassRegistry declaredClasses;
     const std::span<const FbxOwnershipRule> ownership;
+    void (*const fillIOSettings)(FbxKitManager&, FbxIOSettings&);
     std::vector<ServiceEntry> services;
     FbxEventHandlerList eventHandlers;
     FbxObject* rootLibrary = nullptr;
@@ -131,6 +156,8 @@ private:
     FbxObject* userLibrary = nullptr;
     FbxObject* defaultEvaluator = nullptr;
     FbxIOSettings* ioSettings = nullptr;
+    Owned<FbxNotificationLog> notificationLog;
+    Vector<FbxLocalizationManager*> localizationManagers;
 };
 
 template <class Service>

@@ -338,8 +338,9 @@ public:
     virtual bool UnloadContent(FbxObject& object) = 0;
 };
 
-/// Stands at the head of every class of objects. `Create` makes an object on its own, `CreateInContainer` one
-/// that is a source of the container.
+/// Stands at the head of every class of objects and leaves it in its private section. `Create` makes an
+/// object on its own, `CreateInContainer` one that is a source of the container. Fields get their first
+/// values where they are declared, or in Construct.
 #define FBX_OBJECT_CLASS(Class, Parent)                                                        \
 public:                                                                                        \
     static ::fbxkit::FbxClassHandle ClassId() {                                                \
@@ -377,13 +378,14 @@ struct FbxObjectClass {
 
 private:
     /// Objects hear only of what their class reacts to: calls that nobody needs would cost more than the
-    /// reads and writes that they announce.
+    /// reads and writes that they announce. A class that needs only some of them names these in `kNotices`.
     static constexpr unsigned GetNotices() {
         using Table = FbxPropertyTable;
         constexpr unsigned kPropertyNotices = Table::kSetRequest | Table::kSet | Table::kGet;
         constexpr unsigned kConnectNotices = Table::kConnectRequest | Table::kBeforeConnect |
                                              Table::kAfterConnect | Table::kDisconnectRequest |
                                              Table::kBeforeDisconnect | Table::kAfterDisconnect;
+        if constexpr (requires { T::kNotices; }) return Table::kAfterConnect | T::kNotices;
         unsigned notices = Table::kAfterConnect;
         if (!std::is_same_v<decltype(&T::PropertyNotify), decltype(&FbxObject::PropertyNotify)>) {
             notices |= kPropertyNotices;

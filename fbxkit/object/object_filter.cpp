@@ -97,7 +97,13 @@ const FbxObjectFilter& FbxObjectFilterCache::FindOrMake(const Recipe& recipe, co
 }
 
 const FbxObjectFilter& FbxObjectFilterCache::ForClass(FbxClassHandle classHandle) {
-    return FindOrMake<ClassFilter>({Recipe::kClass, classHandle.GetRecord()}, classHandle);
+    const auto address = reinterpret_cast<std::uintptr_t>(classHandle.GetRecord());
+    RecentClass& recent = recentClasses[address / sizeof(FbxClassRecord) % recentClasses.size()];
+    if (!recent.filter || recent.record != classHandle.GetRecord()) {
+        recent = {classHandle.GetRecord(),
+                  &FindOrMake<ClassFilter>({Recipe::kClass, classHandle.GetRecord()}, classHandle)};
+    }
+    return *recent.filter;
 }
 
 const FbxObjectFilter& FbxObjectFilterCache::ForExactClass(FbxClassHandle classHandle) {

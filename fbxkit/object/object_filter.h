@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include <cstdint>
 #include <functional>
 #include <unordered_map>
@@ -66,6 +68,13 @@ private:
     std::unordered_map<Recipe, Owned<FbxObjectFilter>, RecipeHash, std::equal_to<Recipe>,
                        Allocator<std::pair<const Recipe, Owned<FbxObjectFilter>>>>
         filters;
+
+    /// The class filters asked for last: nearly every look at a connection needs one.
+    struct RecentClass {
+        const FbxClassRecord* record = nullptr;
+        const FbxObjectFilter* filter = nullptr;
+    };
+    std::array<RecentClass, 64> recentClasses;
 };
 
 }  // namespace fbxkit

@@ -225,6 +225,14 @@ public:
         return DisconnectAllDstObjectsOfClass(T::ClassId());
     }
 
+    /// For properties that refer to one object, the first source. Null when it is no T.
+    template <class T = FbxObject>
+    T* GetReferredObject() const {
+        return static_cast<T*>(ReferredObject(T::ClassId()));
+    }
+    /// Takes the place of all sources. Null leaves none and answers false.
+    bool SetReferredObject(FbxObject* object);
+
     int CountSrcObjects(FbxClassHandle ofClass) const;
     int CountDstObjects(FbxClassHandle ofClass) const;
     FbxObject* SrcObjectAt(FbxClassHandle ofClass, int index) const;
@@ -239,6 +247,7 @@ private:
         return !table || !(table->GetNotices() & notice) || AskOwner(notice);
     }
     bool AskOwner(FbxPropertyTable::Notice notice) const;
+    FbxObject* ReferredObject(FbxClassHandle ofClass) const;
 
     FbxPropertyTable* table = nullptr;
     int id = -1;

@@ -193,6 +193,20 @@ bool FbxPropertyRef::IsConnectedDstObject(const FbxObject* destination) const {
     return IsConnectedDst(RootOf(destination));
 }
 
+FbxObject* FbxPropertyRef::ReferredObject(FbxClassHandle ofClass) const {
+    NotifyGet();
+    FbxObject* object = GetSrcObject();
+    return object && object->Is(ofClass) ? object : nullptr;
+}
+
+bool FbxPropertyRef::SetReferredObject(FbxObject* object) {
+    if (!IsValid() || !NotifySetRequest()) return false;
+    DisconnectAllSrc();
+    if (!ConnectSrcObject(object)) return false;
+    SetValueInheritance(FbxInheritance::kOverride);
+    return NotifySet();
+}
+
 int FbxPropertyRef::CountSrcObjects(FbxClassHandle ofClass) const {
     return SourcesOf(*this) ? GetSrcCount(&FiltersOf(*this).ForClass(ofClass)) : 0;
 }

@@ -30,6 +30,8 @@ FileStatus GetFileStatus(std::string_view path);
 bool SetFileTimes(std::string_view path, std::int64_t time);
 bool RemoveFile(std::string_view path);
 
+/// "" when the user has none.
+std::string GetDocumentsFolder();
 /// Creates an empty file under a name of its own and answers its path; "" on failure.
 std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix);
 

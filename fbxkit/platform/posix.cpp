@@ -11,6 +11,7 @@
 #include <cstdlib>
 
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
 
@@ -87,6 +88,17 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
     if (descriptor < 0) return {};
     close(descriptor);
     return path;
+}
+
+std::string GetDocumentsFolder() {
+    const char* home = std::getenv("HOME");
+    return home && *home ? std::string(home) + "/Documents" : std::string();
+}
+
+std::tm GetLocalTime(std::time_t time) {
+    std::tm local = {};
+    localtime_r(&time, &local);
+    return local;
 }
 
 // Threads. The scheduler knows no levels but a "nice" value for each thread; to make

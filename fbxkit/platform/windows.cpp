@@ -13,6 +13,7 @@
 
 #include "fbxkit/platform/error_dialogs.h"
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
 
@@ -107,6 +108,21 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
     wchar_t path[MAX_PATH + 1];
     const UINT number = GetTempFileNameW(NativePath(folder).c_str(), WideText(prefix).c_str(), 0, path);
     return number == 0 ? std::string() : Utf8Path(path);
+}
+
+std::string GetDocumentsFolder() {
+    wchar_t path[1024];
+    DWORD size = sizeof path;
+    const LSTATUS status = RegGetValueW(
+        HKEY_CURRENT_USER, L"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
+        L"Personal", RRF_RT_REG_SZ, nullptr, path, &size);
+    return status == ERROR_SUCCESS ? Utf8Path(path) : std::string();
+}
+
+std::tm GetLocalTime(std::time_t time) {
+    std::tm local = {};
+    localtime_s(&local, &time);
+    return local;
 }
 
 // Errors.

@@ -1,10 +1,53 @@
 #include "fbxkit/registration/classes.h"
 
 #include "fbxkit/animation/anim_eval_classic.h"
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/geometry_weighted_map.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/geometry/geometry_base.h"
+#include "fbxkit/geometry/layer_container.h"
+#include "fbxkit/geometry/line.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/procedural_geometry.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/geometry/sub_div.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
+#include "fbxkit/manager/io_settings.h"
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
+#include "fbxkit/scene/audio.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/scene/document.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/embedded_file_callback.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/library.h"
+#include "fbxkit/scene/media_clip.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/thumbnail.h"
+#include "fbxkit/shading/binding_table.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/implementation.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/surface_material.h"
+#include "fbxkit/shading/surface_phong.h"
+#include "fbxkit/shading/video.h"
 
 namespace fbxkit {
 namespace {
@@ -14,57 +57,57 @@ namespace {
 // clang-format off
 constexpr FbxClassRow kClasses[] = {
     {"FbxObject", "", "Object", "", "", FbxImplementedBy<FbxObject>()},
-    {"FbxThumbnail", "FbxObject", "Thumbnail", "", "Thumbnail::"},
-    {"FbxDocumentInfo", "FbxObject", "SceneInfo"},
-    {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::"},
-    {"FbxPose", "FbxObject", "Pose", "", "Pose::"},
+    {"FbxThumbnail", "FbxObject", "Thumbnail", "", "Thumbnail::", FbxImplementedBy<FbxThumbnail>()},
+    {"FbxDocumentInfo", "FbxObject", "SceneInfo", "", "", FbxImplementedBy<FbxDocumentInfo>()},
+    {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", FbxImplementedBy<FbxGeometryWeightedMap>()},
+    {"FbxPose", "FbxObject", "Pose", "", "Pose::", FbxImplementedBy<FbxPose>()},
     {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::"},
     {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::"},
-    {"FbxIOSettings", "FbxObject"},
-    {"FbxCache", "FbxObject", "Cache", "", "Cache::"},
-    {"FbxGlobalSettings", "FbxObject", "GlobalSettings"},
-    {"FbxIOBase", "FbxObject"},
+    {"FbxIOSettings", "FbxObject", "", "", "", FbxImplementedBy<FbxIOSettings>()},
+    {"FbxCache", "FbxObject", "Cache", "", "Cache::", FbxImplementedBy<FbxCache>()},
+    {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", FbxImplementedBy<FbxGlobalSettings>()},
+    {"FbxIOBase", "FbxObject", "", "", "", FbxAbstractClass<FbxIOBase>()},
     {"FbxEnvironment", "FbxObject", "KFbxEnvironment", "", "KFbxEnvironment::"},
     {"FbxObjectMetaData", "FbxObject", "ObjectMetaData", "ObjectMetaData", "ObjectMetaData::"},
     {"FbxCollection", "FbxObject", "Collection", "", "Collection::", FbxImplementedBy<FbxCollection>()},
     {"FbxCollectionExclusive", "FbxCollection", "CollectionExclusive", "", "CollectionExclusive::"},
-    {"FbxDocument", "FbxCollection", "Document", "", "Document::"},
-    {"FbxScene", "FbxDocument", "Scene", "", "Scene::"},
-    {"FbxLibrary", "FbxDocument"},
+    {"FbxDocument", "FbxCollection", "Document", "", "Document::", FbxImplementedBy<FbxDocument>()},
+    {"FbxScene", "FbxDocument", "Scene", "", "Scene::", FbxImplementedBy<FbxScene>()},
+    {"FbxLibrary", "FbxDocument", "", "", "", FbxImplementedBy<FbxLibrary>()},
     {"FbxContainer", "FbxObject", "Container", "Container", "Container::"},
     {"FbxContainerTemplate", "FbxObject", "Container", "ContainerTemplate"},
     {"FbxSceneReference", "FbxObject", "SceneReference", "SceneReference", "SceneReference::"},
     {"FbxSelectionSet", "FbxCollection", "Collection", "SelectionSet", "SelectionSet::"},
     {"FbxSelectionNode", "FbxObject", "SelectionNode", "", "SelectionNode::", FbxImplementedBy<FbxSelectionNode>()},
     {"FbxDisplayLayer", "FbxCollectionExclusive", "CollectionExclusive", "DisplayLayer", "DisplayLayer::"},
-    {"FbxMediaClip", "FbxObject"},
-    {"FbxAudioLayer", "FbxCollection", "AudioLayer", "", "AudioLayer::"},
-    {"FbxAudio", "FbxMediaClip", "Audio", "Clip", "Audio::"},
-    {"FbxAnimStack", "FbxCollection", "AnimationStack", "", "AnimStack::"},
-    {"FbxAnimLayer", "FbxCollection", "AnimationLayer", "", "AnimLayer::"},
-    {"FbxAnimCurveNode", "FbxObject", "AnimationCurveNode", "", "AnimCurveNode::"},
+    {"FbxMediaClip", "FbxObject", "", "", "", FbxAbstractClass<FbxMediaClip>()},
+    {"FbxAudioLayer", "FbxCollection", "AudioLayer", "", "AudioLayer::", FbxImplementedBy<FbxAudioLayer>()},
+    {"FbxAudio", "FbxMediaClip", "Audio", "Clip", "Audio::", FbxImplementedBy<FbxAudio>()},
+    {"FbxAnimStack", "FbxCollection", "AnimationStack", "", "AnimStack::", FbxImplementedBy<FbxAnimStack>()},
+    {"FbxAnimLayer", "FbxCollection", "AnimationLayer", "", "AnimLayer::", FbxImplementedBy<FbxAnimLayer>()},
+    {"FbxAnimCurveNode", "FbxObject", "AnimationCurveNode", "", "AnimCurveNode::", FbxImplementedBy<FbxAnimCurveNode>()},
     {"FbxAnimCurveBase", "FbxObject"},
-    {"FbxAnimCurve", "FbxAnimCurveBase", "AnimationCurve", "", "AnimCurve::"},
-    {"FbxAnimCurveKFCurve", "FbxAnimCurve", "AnimationCurve"},
+    {"FbxAnimCurve", "FbxAnimCurveBase", "AnimationCurve", "", "AnimCurve::", FbxImplementedBy<FbxAnimCurve>()},
+    {"FbxAnimCurveKFCurve", "FbxAnimCurve", "AnimationCurve", "", "", {.allocate = &FbxObjectClass<FbxAnimCurve>::Allocate}},
     {"FbxAnimEvaluator", "FbxObject", "", "", "AnimEvaluator::", FbxAbstractClass<FbxAnimEvaluator>()},
     {"FbxAnimEvalClassic", "FbxAnimEvaluator", "AnimationEvaluator", "", "", FbxImplementedBy<FbxAnimEvalClassic>()},
-    {"FbxImporter", "FbxIOBase"},
+    {"FbxImporter", "FbxIOBase", "", "", "", FbxImplementedBy<FbxImporter>()},
     {"FbxExporter", "FbxIOBase"},
-    {"FbxCallback", "FbxObject"},
-    {"FbxEmbeddedFileCallback", "FbxCallback"},
+    {"FbxCallback", "FbxObject", "", "", "", FbxAbstractClass<FbxCallback>()},
+    {"FbxEmbeddedFileCallback", "FbxCallback", "", "", "", FbxImplementedBy<FbxEmbeddedFileCallback>()},
     {"FbxNode", "FbxObject", "Model", "", "Model::", FbxImplementedBy<FbxNode>()},
     {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode"},
-    {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::"},
-    {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::"},
+    {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", FbxImplementedBy<FbxDeformer>()},
+    {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", FbxImplementedBy<FbxSubDeformer>()},
     {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::"},
-    {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::"},
-    {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::"},
+    {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", FbxImplementedBy<FbxVideo>()},
+    {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", FbxImplementedBy<FbxSurfaceMaterial>()},
     {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", FbxImplementedBy<FbxNodeAttribute>()},
-    {"FbxSkin", "FbxDeformer", "Deformer", "Skin"},
-    {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape"},
-    {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer"},
-    {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster"},
-    {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel"},
+    {"FbxSkin", "FbxDeformer", "Deformer", "Skin", "", FbxImplementedBy<FbxSkin>()},
+    {"FbxBlendShape", "FbxDeformer", "Deformer", "BlendShape", "", FbxImplementedBy<FbxBlendShape>()},
+    {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", FbxImplementedBy<FbxVertexCacheDeformer>()},
+    {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", FbxImplementedBy<FbxCluster>()},
+    {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", FbxImplementedBy<FbxBlendShapeChannel>()},
     {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim"},
     {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child"},
     {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions"},
@@ -77,36 +120,36 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup"},
     {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null"},
     {"FbxMarker", "FbxNodeAttribute"},
-    {"FbxCamera", "FbxNodeAttribute", "NodeAttribute", "Camera"},
+    {"FbxCamera", "FbxNodeAttribute", "NodeAttribute", "Camera", "", FbxImplementedBy<FbxCamera>()},
     {"FbxCameraStereo", "FbxCamera", "NodeAttribute", "CameraStereo"},
-    {"FbxCameraSwitcher", "FbxNodeAttribute", "NodeAttribute", "CameraSwitcher"},
+    {"FbxCameraSwitcher", "FbxNodeAttribute", "NodeAttribute", "CameraSwitcher", "", FbxImplementedBy<FbxCameraSwitcher>()},
     {"FbxLight", "FbxNodeAttribute", "NodeAttribute", "Light"},
     {"FbxSkeleton", "FbxNodeAttribute"},
     {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical"},
-    {"FbxLayerContainer", "FbxNodeAttribute"},
-    {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::"},
-    {"FbxShape", "FbxGeometryBase", "Geometry", "Shape"},
-    {"FbxGeometry", "FbxGeometryBase"},
-    {"FbxMesh", "FbxGeometry", "Geometry", "Mesh"},
-    {"FbxPatch", "FbxGeometry", "Geometry", "Patch"},
-    {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb"},
-    {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface"},
-    {"FbxNurbsCurve", "FbxGeometry", "Geometry", "NurbsCurve"},
-    {"FbxLine", "FbxGeometry", "Geometry", "Line"},
-    {"FbxTrimNurbsSurface", "FbxGeometry", "Geometry", "TrimNurbsSurface"},
-    {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary"},
-    {"FbxProceduralGeometry", "FbxGeometry", "Geometry"},
-    {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv"},
-    {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::"},
-    {"FbxBindingTableBase", "FbxObject"},
-    {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::"},
-    {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::"},
-    {"FbxTexture", "FbxObject"},
-    {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::"},
-    {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::"},
-    {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::"},
-    {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material"},
-    {"FbxSurfacePhong", "FbxSurfaceLambert", "Material"},
+    {"FbxLayerContainer", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxLayerContainer>()},
+    {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", FbxImplementedBy<FbxGeometryBase>()},
+    {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", FbxImplementedBy<FbxShape>()},
+    {"FbxGeometry", "FbxGeometryBase", "", "", "", FbxImplementedBy<FbxGeometry>()},
+    {"FbxMesh", "FbxGeometry", "Geometry", "Mesh", "", FbxImplementedBy<FbxMesh>()},
+    {"FbxPatch", "FbxGeometry", "Geometry", "Patch", "", FbxImplementedBy<FbxPatch>()},
+    {"FbxNurbs", "FbxGeometry", "Geometry", "Nurb", "", FbxImplementedBy<FbxNurbs>()},
+    {"FbxNurbsSurface", "FbxGeometry", "Geometry", "NurbsSurface", "", FbxImplementedBy<FbxNurbsSurface>()},
+    {"FbxNurbsCurve", "FbxGeometry", "Geometry", "NurbsCurve", "", FbxImplementedBy<FbxNurbsCurve>()},
+    {"FbxLine", "FbxGeometry", "Geometry", "Line", "", FbxImplementedBy<FbxLine>()},
+    {"FbxTrimNurbsSurface", "FbxGeometry", "Geometry", "TrimNurbsSurface", "", FbxImplementedBy<FbxTrimNurbsSurface>()},
+    {"FbxBoundary", "FbxGeometry", "Geometry", "Boundary", "", FbxImplementedBy<FbxBoundary>()},
+    {"FbxProceduralGeometry", "FbxGeometry", "Geometry", "", "", FbxImplementedBy<FbxProceduralGeometry>()},
+    {"FbxSubDiv", "FbxGeometry", "Geometry", "Subdiv", "", FbxImplementedBy<FbxSubDiv>()},
+    {"FbxImplementation", "FbxObject", "Implementation", "", "Implementation::", FbxImplementedBy<FbxImplementation>()},
+    {"FbxBindingTableBase", "FbxObject", "", "", "", FbxAbstractClass<FbxBindingTableBase>()},
+    {"FbxBindingTable", "FbxBindingTableBase", "BindingTable", "", "BindingTable::", FbxImplementedBy<FbxBindingTable>()},
+    {"FbxBindingOperator", "FbxBindingTableBase", "BindingOperator", "", "BindingOperator::", FbxImplementedBy<FbxBindingOperator>()},
+    {"FbxTexture", "FbxObject", "", "", "", FbxImplementedBy<FbxTexture>()},
+    {"FbxFileTexture", "FbxTexture", "Texture", "", "Texture::", FbxImplementedBy<FbxFileTexture>()},
+    {"FbxLayeredTexture", "FbxTexture", "LayeredTexture", "", "LayeredTexture::", FbxImplementedBy<FbxLayeredTexture>()},
+    {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::", FbxImplementedBy<FbxProceduralTexture>()},
+    {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", FbxImplementedBy<FbxSurfaceLambert>()},
+    {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", FbxImplementedBy<FbxSurfacePhong>()},
     {"FbxCameraManipulator", "FbxObject"},
     {"FbxProcessor", "FbxObject"},
     {"FbxProcessorXRefCopy", "FbxProcessor"},

@@ -1,6 +1,8 @@
 #include "fbxkit/registration/kit.h"
 
+#include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/registration/classes.h"
+#include "fbxkit/registration/formats.h"
 
 namespace fbxkit {
 namespace {
@@ -31,7 +33,16 @@ Vector<FbxOwnershipRule> ResolveOwnership(const FbxClassRegistry& classes) {
 
 std::unique_ptr<FbxKitManager> FbxCreateKitManager() {
     static const Vector<FbxOwnershipRule> ownership = ResolveOwnership(FbxGetLibraryClasses());
-    return FbxKitManager::Create({.classes = FbxGetLibraryClasses(), .ownership = ownership});
+    std::unique_ptr<FbxKitManager> manager = FbxKitManager::Create({
+        .classes = FbxGetLibraryClasses(),
+        .ownership = ownership,
+        .fillIOSettings =
+            [](FbxKitManager& owner, FbxIOSettings& settings) {
+                owner.GetFormatRegistry().FillReaderIOSettings(settings);
+            },
+    });
+    FbxRegisterBuiltInFormats(manager->GetFormatRegistry());
+    return manager;
 }
 
 }  // namespace fbxkit

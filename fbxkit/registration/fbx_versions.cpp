@@ -1,0 +1,70 @@
+#include "fbxkit/registration/fbx_versions.h"
+
+#include <optional>
+
+#include "fbxkit/fileio/fbx/fbx7_reader.h"
+#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+
+namespace fbxkit {
+namespace {
+
+struct FbxVersionRow {
+    int lastMajor;
+    FbxCreateReaderCallback create;
+};
+
+// Null stands for a reader that isn't built yet.
+constexpr FbxVersionRow kReaders[] = {
+    {5, nullptr},
+    {6, nullptr},
+    {7, &FbxCreateReader<FbxV7FormatReader>},
+};
+
+bool Open(FbxFieldFile& file, FbxImporter& importer) {
+    if (FbxFile* object = importer.GetFileObject()) return file.OpenFileObject(*object);
+    if (FbxStreamBase* stream = importer.GetStream())
+        return file.OpenStream(stream, importer.GetStreamData());
+    return file.OpenFileWithProject(importer.GetFileName());
+}
+
+/// Also of a damaged or too new file: its reader can say more about it. Nothing for what isn't FBX.
+std::optional<int> FindVersion(FbxImporter& importer) {
+    for (const bool hasWideOffsets : {true, false}) {
+        FbxResultStatus status;  // the importer's own is for the reader that reads the file
+        FbxFieldFile file(hasWideOffsets, status);
+        file.AllowVersion7(true);
+        if (Open(file, importer)) return file.SectionVersionAt(0);
+        if (status.GetCode() == kStatusInvalidFile || status.GetCode() == kStatusUnsupportedVersion) {
+            return file.GetVersionNumber();
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+Owned<FbxFormatReader> FbxCreateFbxReader(FbxImporter& importer) {
+    FbxResultStatus& status = importer.GetStatus();
+    const std::optional<int> version = FindVersion(importer);
+    if (!version) {
+        const FbxUtf8String path = importer.GetFileName();
+        if (!path.IsEmpty() && !FbxFile().OpenPath(path, kFileRead)) {
+            status.SetCodeFormatted(kStatusFailure, "Unable to open file %s", path.GetText());
+        }
+        return nullptr;
+    }
+    const int major = FbxSplitFileVersion(*version).major;
+    for (const FbxVersionRow& row : kReaders) {
+        if (major > row.lastMajor) continue;
+        status.SetKeepHistory(true);
+        return row.create ? row.create(importer) : nullptr;
+    }
+    status.SetCodeFormatted(kStatusUnsupportedVersion, "FBX File version %d is not supported in this product",
+                            major);
+    return nullptr;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,80 @@
+#include "fbxkit/registration/formats.h"
+
+#include "fbxkit/fileio/fbx/fbx7_reader.h"
+#include "fbxkit/fileio/format_options.h"
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/registration/fbx_versions.h"
+
+namespace fbxkit {
+namespace {
+
+// In the order of their indices. A format without `create` isn't read yet.
+constexpr FbxReaderFormat kReaders[] = {
+    {.extension = "fbx",
+     .description = "FBX (*.fbx)",
+     .create = &FbxCreateFbxReader,
+     .fillSettings = &FbxFillFbxReaderSettings,
+     .createForNestedDocument = &FbxCreateReader<FbxV7FormatReader>,
+     .isNative = true},
+    {.extension = "dxf", .description = "AutoCAD DXF (*.dxf)", .fillSettings = &FbxFillDxfReaderSettings},
+    {.extension = "obj", .description = "Zudiz OBJ (*.obj)", .fillSettings = &FbxFillObjReaderSettings},
+    {.extension = "3ds", .description = "3D Studio 3DS (*.3ds)", .fillSettings = &FbxFill3dsReaderSettings},
+    {.extension = "dae", .description = "Collada DAE (*.dae)"},
+    {.extension = "abc", .description = "Alembic ABC (*.abc)"},
+    {.extension = "bvh", .description = "Biovision BVH (*.bvh)", .fillSettings = &FbxFillBvhReaderSettings},
+    {.extension = "htr",
+     .description = "Motion Analysis HTR (*.htr)",
+     .fillSettings = &FbxFillHtrReaderSettings},
+    {.extension = "trc",
+     .description = "Motion Analysis TRC (*.trc)",
+     .fillSettings = &FbxFillTrcReaderSettings},
+    {.extension = "asf", .description = "Acclaim ASF (*.asf)", .fillSettings = &FbxFillAsfReaderSettings},
+    {.extension = "amc", .description = "Acclaim AMC (*.amc)", .fillSettings = &FbxFillAmcReaderSettings},
+    {.extension = "c3d", .description = "Vicon C3D (*.c3d)", .fillSettings = &FbxFillMotionReaderSettings},
+    {.extension = "aoa",
+     .description = "Adaptive Optics AOA (*.aoa)",
+     .fillSettings = &FbxFillMotionReaderSettings},
+    {.extension = "mcd",
+     .description = "Superfluo MCD (*.mcd)",
+     .fillSettings = &FbxFillMotionReaderSettings},
+    {.extension = "zip", .description = "(*.zip)", .isPackage = true},
+};
+
+constexpr const char* kFbxVersions[] = {"FBX202000", "FBX201900", "FBX201800", "FBX201600",
+                                        "FBX201400", "FBX201300", "FBX201200", "FBX201100"};
+constexpr const char* kFbx6Versions[] = {"FBX201000", "FBX200900", "FBX200611"};
+
+constexpr FbxWriterFormat kWriters[] = {
+    {"fbx", "FBX binary (*.fbx)", kFbxVersions, true},
+    {"fbx", "FBX ascii (*.fbx)", kFbxVersions, true},
+    {"fbx", "FBX encrypted (*.fbx)", kFbxVersions, true},
+    {"fbx", "FBX 6.0 binary (*.fbx)", kFbx6Versions, true},
+    {"fbx", "FBX 6.0 ascii (*.fbx)", kFbx6Versions, true},
+    {"fbx", "FBX 6.0 encrypted (*.fbx)", kFbx6Versions, true},
+    {"dxf", "AutoCAD DXF (*.dxf)"},
+    {"obj", "Zudiz OBJ (*.obj)"},
+    {"dae", "Collada DAE (*.dae)"},
+    {"bvh", "Biovision BVH (*.bvh)"},
+    {"htr", "Motion Analysis HTR (*.htr)"},
+    {"trc", "Motion Analysis TRC (*.trc)"},
+    {"asf", "Acclaim ASF (*.asf)"},
+    {"amc", "Acclaim AMC (*.amc)"},
+    {"c3d", "Vicon C3D (*.c3d)"},
+    {"aoa", "Adaptive Optics AOA (*.aoa)"},
+    {"mcd", "Superfluo MCD (*.mcd)"},
+};
+
+}  // namespace
+
+void FbxRegisterBuiltInFormats(FbxFormatRegistry& registry) {
+    for (FbxReaderFormat format : kReaders) {
+        format.isBuiltIn = true;
+        registry.RegisterReader(format);
+    }
+    for (FbxWriterFormat format : kWriters) {
+        format.isBuiltIn = true;
+        registry.RegisterWriter(format);
+    }
+}
+
+}  // namespace fbxkit
