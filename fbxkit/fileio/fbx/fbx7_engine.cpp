@@ -1,0 +1,109 @@
+#include "fbxkit/fileio/fbx/fbx7_engine.h"
+
+#include "fbxkit/fileio/fbx/object_class.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+
+FbxV7ReadEngine::FbxV7ReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
+    : importer(importer),
+      manager(*importer.GetManager()),
+      status(importer.GetStatus()),
+      file(file),
+      document(document),
+      scene(document.As<FbxScene>()),
+      options(importer.GetIOSettings()),
+      properties(file, status) {}
+
+FbxV7ReadEngine::~FbxV7ReadEngine() {
+    for (const auto& [objectClass, fileTemplate] : templates) fileTemplate->Destroy();
+}
+
+// Objects by their ids
+
+FbxObject* FbxV7ReadEngine::FindObjectOfAnyClass(std::int64_t id) const {
+    if (id == 0 && scene) return scene->GetRootNode();
+    const auto found = objectsById.find(id);
+    return found == objectsById.end() ? nullptr : found->second;
+}
+
+void FbxV7ReadEngine::AddObject(const FbxV7ObjectEntry& entry, FbxObject& object) {
+    RegisterObject(entry.id, object);
+    entry.document->ConnectSrcObject(&object);
+}
+
+// Creation
+
+void FbxV7ReadEngine::AddTemplate(FbxObject& fileTemplate) {
+    const FbxClassRecord* objectClass = fileTemplate.GetRuntimeClassId().GetRecord();
+    if (!templates.emplace(objectClass, &fileTemplate).second) fileTemplate.Destroy();
+}
+
+FbxObject* FbxV7ReadEngine::CreateObjectOf(FbxClassHandle baseClass, const FbxV7ObjectEntry& entry,
+                                           std::string_view namedClass) {
+    const FbxClassHandle found = namedClass.empty() ? FbxClassHandle() : manager.FindClassByName(namedClass);
+    return Create(found.IsValid() ? found : baseClass, entry, baseClass);
+}
+
+FbxObject* FbxV7ReadEngine::CreateGenericObject(const FbxV7ObjectEntry& entry, FbxClassHandle parentClass) {
+    const FbxClassHandle objectClass =
+        FbxResolveObjectClass(manager, entry.typeName, entry.subType, parentClass);
+    return Create(objectClass, entry, FbxObject::ClassId());
+}
+
+FbxObject* FbxV7ReadEngine::Create(FbxClassHandle objectClass, const FbxV7ObjectEntry& entry,
+                                   FbxClassHandle baseClass) const {
+    FbxObject* object = CopyReference(entry, baseClass);
+    if (!object) object = manager.CreateObjectOfClass(objectClass, entry.name);
+    if (!object) return nullptr;
+    if (!object->Is(baseClass)) {
+        object->Destroy();
+        return nullptr;
+    }
+    const auto found = templates.find(object->GetRuntimeClassId().GetRecord());
+    if (found != templates.end()) {
+        FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second->RootProperty());
+    }
+    return object;
+}
+
+/// The object itself when its content can't be loaded. Null without a reference of the class.
+FbxObject* FbxV7ReadEngine::CopyReference(const FbxV7ObjectEntry& entry, FbxClassHandle baseClass) const {
+    FbxObject* const reference = entry.reference;
+    if (!reference || !reference->Is(baseClass)) return nullptr;
+    if (!reference->IsContentLoaded() && reference->LoadContent() == FbxObject::ContentResult::kFailed) {
+        return reference;
+    }
+    FbxObject* copy = reference->Clone(FbxObject::kReferenceClone, nullptr);
+    if (copy) {
+        copy->SetInitialName(entry.name);
+        copy->SetName(entry.name);
+    }
+    return copy;
+}
+
+// Files within the file and beside it
+
+bool FbxV7ReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path,
+                                          FbxUtf8String& relativePath, FbxClassHandle consumer) {
+    if (!options.extractEmbeddedData || !file.OpenField(field)) return false;
+    const FbxUtf8String folder = file.MediaFolderPath(!file.HasEmbeddedFileHook(), options.extractFolder);
+    const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
+    file.CloseField();
+    return isExtracted;
+}
+
+bool FbxV7ReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
+    if (!options.extractEmbeddedData || file.HasEmbeddedFileHook() || FbxFileExists(path)) return false;
+    const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(relativePath));
+    if (!FbxFileExists(nearby)) return false;
+    path = nearby;
+    return true;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,103 @@
+// The sections that hold the objects, and what is said of them first.
+
+#include <algorithm>
+
+#include "fbxkit/fileio/fbx/fbx7_dispatcher.h"
+#include "fbxkit/fileio/fbx/fbx7_engine.h"
+#include "fbxkit/fileio/fbx/fbx7_sections.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document.h"
+
+namespace fbxkit {
+namespace {
+
+// Readers of these types find what they refer to, or are themselves found by others.
+constexpr std::string_view kFirstTypes[] = {"NodeAttribute",     "Model",   "Material",
+                                            "ProceduralTexture", "Texture", "Video"};
+constexpr std::string_view kLastTypes[] = {"Constraint", "TimelineX", "TimelineXTrack", "Clip", "Folder"};
+
+/// A type in neither list comes between them.
+int RankOf(std::string_view type) {
+    const auto first = std::ranges::find(kFirstTypes, type);
+    if (first != std::end(kFirstTypes)) return static_cast<int>(first - std::end(kFirstTypes));
+    const auto last = std::ranges::find(kLastTypes, type);
+    return last == std::end(kLastTypes) ? 0 : static_cast<int>(last - std::begin(kLastTypes)) + 1;
+}
+
+void ReadTemplate(FbxV7ReadEngine& engine) {
+    const FbxClassHandle objectClass = engine.manager.FindClassByName(engine.file.NextString());
+    const FbxFieldBlock block(engine.file);
+    if (!block || !objectClass.IsValid()) return;
+    FbxObject* fileTemplate = engine.manager.CreateObjectOfClass(
+        objectClass, FbxUtf8StringConcat(objectClass.GetName(), "_TemplateObject"));
+    if (!fileTemplate) return;
+    engine.ReadObjectProperties(*fileTemplate);
+    engine.AddTemplate(*fileTemplate);
+}
+
+FbxObject* FindReference(const FbxV7ReadEngine& engine, const FbxReaderNameRecordList& references,
+                         std::string_view name) {
+    const FbxReaderNameRecord* record = references.Find(name);
+    if (!record) return nullptr;
+    return record->isExternal ? record->resolvedObject : engine.FindObject(record->objectId);
+}
+
+/// False for a damaged entry.
+bool ReadEntry(FbxV7ReadEngine& engine, std::string_view typeName,
+               const FbxReaderNameRecordList& references) {
+    FbxFieldFile& file = engine.file;
+    FbxV7ObjectEntry entry;
+    entry.typeName = typeName;
+    entry.document = &engine.document;
+    entry.id = file.NextInt64();
+    entry.name = FbxObject::StripTypePrefix(file.NextString());
+    entry.subType = file.NextString();
+    std::string_view keyword = file.NextString();
+    if (keyword == "ReferenceTo") {
+        entry.reference = FindReference(engine, references, file.NextString());
+        keyword = file.NextString();
+    }
+    if (keyword == "Doc") {
+        if (auto* document = engine.FindObject<FbxDocument>(file.NextInt64())) entry.document = document;
+    }
+    if (const FbxFieldBlock block(file); block) ReadObject(engine, entry);
+    engine.importer.GetProgress().Advance(1, entry.name);
+    if (engine.status.GetCode() != kStatusInvalidFile) return true;
+    engine.status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", file.FileName());
+    return false;
+}
+
+}  // namespace
+
+Vector<FbxUtf8String> ReadDefinitions(FbxV7ReadEngine& engine) {
+    FbxFieldFile& file = engine.file;
+    Vector<FbxUtf8String> types;
+    HashSet<FbxUtf8String> known;
+    const FbxFieldBlock section(file, "Definitions");
+    if (!section) return types;
+    file.ForEachField("ObjectType", [&] {
+        FbxUtf8String type = file.NextString();
+        if (type == "Character") type = "Constraint";
+        if (!known.insert(type).second) return;
+        types.push_back(type);
+        if (const FbxFieldBlock block(file); block) {
+            file.ForEachField("PropertyTemplate", [&] { ReadTemplate(engine); });
+        }
+    });
+    std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
+    return types;
+}
+
+bool ReadObjects(FbxV7ReadEngine& engine, const Vector<FbxUtf8String>& types,
+                 const FbxReaderNameRecordList& references) {
+    const FbxFieldBlock section(engine.file, "Objects");
+    if (!section) return true;
+    const FbxProgressTracker& progress = engine.importer.GetProgress();
+    return std::ranges::all_of(types, [&](const FbxUtf8String& type) {
+        return engine.file.ForEachField(
+            type, [&] { return ReadEntry(engine, type, references) && !progress.IsCancelled(); });
+    });
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+class FbxIOSettings;
+
+/// What an import wants of an FBX 7 file. Each read takes it from the settings once.
+struct FbxV7ReadOptions {
+    FbxV7ReadOptions() = default;
+    explicit FbxV7ReadOptions(const FbxIOSettings& settings);
+
+    // Kinds of objects.
+    bool animation = true;
+    bool audio = true;
+    bool shapes = true;
+    bool links = true;
+    bool constraints = true;
+
+    // Layer elements of meshes.
+    bool normals = true;
+    bool binormals = true;
+    bool tangents = true;
+    bool vertexColors = true;
+    bool polygonGroups = true;
+    bool smoothing = true;
+    bool userData = true;
+    bool visibility = true;
+    bool edgeCreases = true;
+    bool vertexCreases = true;
+    bool holes = true;
+
+    /// Whether data that can't be right is dropped with a message. Without it readers take what there is, so
+    /// indices may point anywhere.
+    bool isStrict = true;
+    /// Whether a producer camera also gets what is connected to the node in the file.
+    bool keepProducerCameraSources = false;
+
+    // Embedded files.
+    bool extractEmbeddedData = true;
+    FbxUtf8String extractFolder;  // empty for the file's own choice
+
+    FbxUtf8String password;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,88 @@
+#include "fbxkit/fileio/fbx/fbx7_scene_info.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "fbxkit/fileio/fbx/fbx7_engine.h"
+#include "fbxkit/fileio/fbx/fbx7_object_readers.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/thumbnail.h"
+
+namespace fbxkit {
+namespace {
+
+struct InfoText {
+    const char* field;
+    FbxUtf8String FbxDocumentInfo::*text;
+};
+constexpr InfoText kInfoTexts[] = {
+    {"Title", &FbxDocumentInfo::title},       {"Subject", &FbxDocumentInfo::subject},
+    {"Author", &FbxDocumentInfo::author},     {"Keywords", &FbxDocumentInfo::keywords},
+    {"Revision", &FbxDocumentInfo::revision}, {"Comment", &FbxDocumentInfo::comment},
+};
+
+/// Null when the block has none that can be shown.
+FbxThumbnail* ReadInfoThumbnail(FbxFieldFile& file, FbxKitManager& manager,
+                                FbxPropertyBlockReader& properties) {
+    const FbxFieldBlock block(file, "Thumbnail");
+    const bool isPlain = block && file.ReadIntField("ImageEncoding") == 0;
+    if (!isPlain) return nullptr;
+    FbxThumbnail* thumbnail = FbxThumbnail::Create(&manager, "");
+    ReadThumbnailContent(file, properties, *thumbnail);
+    if (thumbnail->GetSize() != FbxThumbnail::kNoImage) return thumbnail;
+    thumbnail->Destroy();
+    return nullptr;
+}
+
+}  // namespace
+
+FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status) {
+    const FbxFieldBlock block(file, "SceneInfo");
+    if (!block || !FbxEqualNoCase(file.ReadStringField("Type"), "UserData")) return nullptr;
+    FbxPropertyBlockReader properties(file, status);
+    FbxDocumentInfo* info = FbxDocumentInfo::Create(&manager, "");
+    info->SetThumbnail(ReadInfoThumbnail(file, manager, properties));
+    if (const FbxFieldBlock metaData(file, "MetaData"); metaData) {
+        for (const InfoText& entry : kInfoTexts) info->*entry.text = file.ReadStringField(entry.field);
+    }
+    properties.Read(*info);
+    return info;
+}
+
+void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail) {
+    thumbnail.SetDataFormat(file.ReadIntField("Format"));
+    thumbnail.SetSize(file.ReadIntField("Size"));
+    if (thumbnail.GetImageData() && file.OpenField("ImageData")) {
+        const std::span<const std::byte> pixels = file.NextBlob();
+        const auto room = static_cast<std::size_t>(thumbnail.GetSizeInBytes());
+        if (!pixels.empty()) {
+            std::memcpy(thumbnail.GetImageData(), pixels.data(), std::min(pixels.size(), room));
+        }
+        file.CloseField();
+    }
+    properties.Read(thumbnail);
+}
+
+bool ReadThumbnail(FbxV7ReadEngine& engine, FbxThumbnail& thumbnail) {
+    FbxPropertyBlockReader properties(engine.file, engine.status);
+    ReadThumbnailContent(engine.file, properties, thumbnail);
+    return true;
+}
+
+void FbxV7FileHeaderRecord::Reset() {
+    FbxFileHeaderRecord::Reset();
+    SetDocumentInfo(nullptr);
+}
+
+bool FbxV7FileHeaderRecord::OnHeaderExtension(FbxFieldFile& file) {
+    SetDocumentInfo(ReadSceneInfo(file, manager, status));
+    return true;
+}
+
+void FbxV7FileHeaderRecord::SetDocumentInfo(FbxDocumentInfo* info) {
+    FbxDocumentInfo* const previous = std::exchange(documentInfo, info);
+    if (previous) previous->Destroy();
+}
+
+}  // namespace fbxkit

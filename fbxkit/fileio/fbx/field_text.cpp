@@ -1,0 +1,307 @@
+#include "fbxkit/fileio/fbx/field_text.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <type_traits>
+
+#include "fbxkit/foundation/numbers.h"
+
+namespace fbxkit {
+
+namespace {
+
+enum CharacterClass : std::uint8_t { kOther, kBlank, kLineEnd, kComma, kColon, kQuote, kBrace };
+
+constexpr auto kClasses = [] {
+    std::array<CharacterClass, 256> classes{};
+    classes[' '] = classes['\t'] = classes['\v'] = classes['\f'] = kBlank;
+    classes['\n'] = classes['\r'] = kLineEnd;
+    classes[','] = kComma;
+    classes[':'] = kColon;
+    classes['"'] = kQuote;
+    classes['{'] = classes['}'] = kBrace;
+    return classes;
+}();
+
+CharacterClass ClassOf(char c) {
+    return kClasses[static_cast<unsigned char>(c)];
+}
+
+std::size_t FindLineEnd(const char* text, std::size_t position, std::size_t limit) {
+    while (position < limit && ClassOf(text[position]) != kLineEnd) ++position;
+    return position;
+}
+
+bool IsStructure(char c) {
+    return c == '\n' || c == '\r' || c == '"' || c == '{' || c == '}';
+}
+
+// Whether the piece is made of characters from '#' to 'z' alone, as long arrays are.
+// Structure lies outside of that range. Without an exit the loop runs on vectors.
+constexpr std::size_t kPiece = 256;
+bool IsPlainPiece(const char* piece) {
+    unsigned char others = 0;
+    for (std::size_t i = 0; i < kPiece; ++i) {
+        others |= static_cast<unsigned char>(piece[i] - '#') > 'z' - '#' ? 1 : 0;
+    }
+    return others == 0;
+}
+
+// The next line end, quote or brace. All of a large file passes through here.
+std::size_t FindStructure(std::string_view text, std::size_t position) {
+    while (position < text.size()) {
+        const std::size_t end = std::min(position + kPiece, text.size());
+        if (end - position < kPiece || !IsPlainPiece(text.data() + position)) {
+            for (std::size_t at = position; at < end; ++at) {
+                if (IsStructure(text[at])) return at;
+            }
+        }
+        position = end;
+    }
+    return position;
+}
+
+// The quote that closes the one here, or this one itself when the line has no other:
+// then it protects nothing.
+std::size_t FindQuoteOnLine(std::string_view text, std::size_t quote) {
+    std::size_t end = quote + 1;
+    while (end < text.size() && ClassOf(text[end]) != kQuote && ClassOf(text[end]) != kLineEnd) ++end;
+    return end < text.size() && text[end] == '"' ? end : quote;
+}
+
+// From the start of a line to its end when it is a comment.
+std::size_t SkipComment(std::string_view text, std::size_t position) {
+    std::size_t first = position;
+    while (first < text.size() && ClassOf(text[first]) == kBlank) ++first;
+    if (first == text.size() || text[first] != ';') return position;
+    return FindLineEnd(text.data(), first, text.size());
+}
+
+}  // namespace
+
+// --- Blocks ----------------------------------------------------------------------
+
+void FbxTextBlocks::Find(std::string_view text) {
+    blocks.clear();
+    topLevelEnd = text.size();
+    Vector<std::size_t> open;  // indices of the blocks around the position
+
+    std::size_t position = SkipComment(text, 0);
+    for (; (position = FindStructure(text, position)) < text.size(); ++position) {
+        const char c = text[position];
+        if (c == '"') {
+            position = FindQuoteOnLine(text, position);
+        } else if (c == '{') {
+            open.push_back(blocks.size());
+            blocks.push_back({position, text.size()});
+        } else if (c != '}') {
+            position = SkipComment(text, position + 1) - 1;
+        } else if (!open.empty()) {
+            blocks[open.back()].end = position;
+            open.pop_back();
+        } else {
+            topLevelEnd = position;
+            return;
+        }
+    }
+}
+
+std::size_t FbxTextBlocks::FindEnd(std::size_t position) const {
+    const auto found = std::lower_bound(blocks.begin(), blocks.end(), position,
+                                        [](const Block& block, std::size_t at) { return block.begin < at; });
+    return found != blocks.end() && found->begin == position ? found->end : position;
+}
+
+// --- Tokens ----------------------------------------------------------------------
+
+FbxTextToken FbxTextScanner::Next() {
+    SkipToToken();
+    if (position >= limit) return {};
+    if (text[position] == '{') {
+        const std::size_t end = std::min(blocks->FindEnd(position), limit);
+        if (end != position) {
+            FbxTextToken token;
+            token.kind = FbxTextToken::Block;
+            token.begin = position + 1;
+            token.end = end;
+            position = end < limit ? end + 1 : end;
+            return token;
+        }
+    }
+    return TakeToken();
+}
+
+// Passes white space, separators that separate nothing, and comments.
+void FbxTextScanner::SkipToToken() {
+    bool atLineStart = position == 0 || ClassOf(text[position - 1]) == kLineEnd;
+    for (; position < limit; ++position) {
+        switch (ClassOf(text[position])) {
+            case kLineEnd:
+                atLineStart = true;
+                break;
+            case kBlank:
+                break;
+            case kComma:
+            case kColon:
+                atLineStart = false;
+                break;
+            default:
+                if (text[position] != ';' || !atLineStart) return;
+                position = FindLineEnd(text, position, limit) - 1;
+        }
+    }
+}
+
+// A name may hold spaces: what stands before a ':' on the same line is one name.
+bool FbxTextScanner::FindNameEnd(std::size_t& end) {
+    if (end < noNameBefore) return false;
+    std::size_t at = end;
+    while (at < limit) {
+        const CharacterClass kind = ClassOf(text[at]);
+        if (kind == kColon) {
+            end = at;
+            return true;
+        }
+        if (kind != kOther && kind != kBlank) break;
+        ++at;
+    }
+    noNameBefore = at;
+    return false;
+}
+
+FbxTextToken FbxTextScanner::TakeToken() {
+    FbxTextToken token;
+    token.kind = FbxTextToken::Value;
+    const std::size_t start = position;
+    std::size_t end = start;
+    for (bool isInside = true; isInside && end < limit;) {
+        switch (ClassOf(text[end])) {
+            case kOther:
+                ++end;
+                break;
+            case kQuote: {
+                const std::size_t begin = end + 1;
+                const void* const quote = std::memchr(text + begin, '"', limit - begin);
+                end = quote ? static_cast<std::size_t>(static_cast<const char*>(quote) - text) : limit;
+                token.isQuoted = true;
+                token.text = {text + begin, end - begin};
+                end += quote != nullptr;
+                break;
+            }
+            case kBrace:
+                if (text[end] == '{' && blocks->FindEnd(end) != end) {
+                    isInside = false;
+                } else {
+                    ++end;
+                }
+                break;
+            case kBlank:
+                if (FindNameEnd(end)) token.kind = FbxTextToken::Name;
+                isInside = false;
+                break;
+            case kColon:
+                token.kind = FbxTextToken::Name;
+                isInside = false;
+                break;
+            default:
+                isInside = false;
+        }
+    }
+    if (!token.isQuoted) {
+        std::size_t last = end;
+        while (last > start && ClassOf(text[last - 1]) == kBlank) --last;
+        token.text = {text + start, last - start};
+    }
+    // The colon goes with its name, so that the position is where the values begin.
+    position = end + (token.kind == FbxTextToken::Name);
+    return token;
+}
+
+// --- Values ----------------------------------------------------------------------
+
+std::size_t FbxUnescapeText(std::string_view text, char* target) {
+    struct Entity {
+        std::string_view name;
+        char character;
+    };
+    constexpr Entity kEntities[] = {{"&quot;", '"'}, {"&lf;", '\n'}, {"&cr;", '\r'}};
+
+    char* out = target;
+    while (!text.empty()) {
+        const std::size_t plain = std::min(text.find('&'), text.size());
+        std::memcpy(out, text.data(), plain);
+        out += plain;
+        text.remove_prefix(plain);
+        if (text.empty()) break;
+        const auto* const entity = std::find_if(std::begin(kEntities), std::end(kEntities),
+                                                [&](const Entity& e) { return text.starts_with(e.name); });
+        const bool isKnown = entity != std::end(kEntities);
+        *out++ = isKnown ? entity->character : '&';
+        text.remove_prefix(isKnown ? entity->name.size() : 1);
+    }
+    return static_cast<std::size_t>(out - target);
+}
+
+namespace {
+
+template <class T>
+bool ReadElements(FbxTextScanner block, T* elements, std::size_t count) {
+    if (block.Next().kind != FbxTextToken::Name) return false;
+    const std::string_view rest = block.GetRest();
+    const char* at = rest.data();
+    const char* const end = at + rest.size();
+
+    for (std::size_t found = 0;; ++found) {
+        while (at != end && ClassOf(*at) != kOther) {
+            if (ClassOf(*at) == kColon || ClassOf(*at) == kBrace) return false;
+            ++at;
+        }
+        if (at == end) return found == count;
+        if (*at == ';') {
+            at = std::find_if(at, end, [](char c) { return ClassOf(c) == kLineEnd; });
+            --found;
+            continue;
+        }
+        if (found == count) return false;
+
+        const std::string_view number(at, static_cast<std::size_t>(end - at));
+        if constexpr (std::is_floating_point_v<T>) {
+            T value;
+            at = FbxReadNumber(number, value);
+            elements[found] = FbxFlushTinyNumber(value);
+        } else if constexpr (sizeof(T) == 8) {
+            at = FbxReadNumber(number, elements[found]);
+        } else {
+            std::uint32_t value;  // takes signed and unsigned numbers alike
+            at = FbxReadNumber(number, value);
+            elements[found] = static_cast<T>(value);
+        }
+        while (at != end && ClassOf(*at) == kOther) ++at;
+    }
+}
+
+}  // namespace
+
+bool FbxReadTextArray(FbxTextScanner block, char typeCode, void* elements, std::size_t count) {
+    switch (typeCode) {
+        case 'b':
+            return ReadElements(block, static_cast<bool*>(elements), count);
+        case 'c':
+            return ReadElements(block, static_cast<std::uint8_t*>(elements), count);
+        case 'h':
+            return ReadElements(block, static_cast<std::int16_t*>(elements), count);
+        case 'i':
+            return ReadElements(block, static_cast<std::int32_t*>(elements), count);
+        case 'l':
+            return ReadElements(block, static_cast<std::int64_t*>(elements), count);
+        case 'f':
+            return ReadElements(block, static_cast<float*>(elements), count);
+        case 'd':
+            return ReadElements(block, static_cast<double*>(elements), count);
+        default:
+            return false;
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,93 @@
+/// The syntax of ASCII files.
+///
+///     ; a comment takes its whole line
+///     Name: value, "text", value {     names may have spaces, values end at ',' or white space
+///         Inner: *3 {                  an array of three
+///             a: 1,2,3
+///         }
+///     }
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <string_view>
+
+#include "fbxkit/foundation/allocator.h"
+
+namespace fbxkit {
+
+/// Where the blocks of a text begin and end.
+///
+/// Found once for a whole file, so that a parse passes over a nested block in one
+/// step, however much is in it. Braces inside a pair of quotes on one line and in
+/// comments don't count.
+class FbxTextBlocks {
+public:
+    void Find(std::string_view text);
+    void Clear() { blocks = Vector<Block>(); }
+
+    /// The closing brace of the block that opens here, or the text's end when it has
+    /// none. Answers the position itself when no block opens here.
+    std::size_t FindEnd(std::size_t position) const;
+    /// Where the top level ends: the text's end, or a closing brace too many.
+    std::size_t GetTopLevelEnd() const { return topLevelEnd; }
+
+private:
+    struct Block {
+        std::size_t begin;
+        std::size_t end;
+    };
+    Vector<Block> blocks;  // by begin
+    std::size_t topLevelEnd = 0;
+};
+
+struct FbxTextToken {
+    enum Kind : std::uint8_t { End, Name, Value, Block };
+
+    Kind kind = End;
+    bool isQuoted = false;
+    std::string_view text;  // without its quotes, still with entities
+    std::size_t begin = 0;  // of a block: behind its opening brace
+    std::size_t end = 0;    // of a block: its closing brace
+};
+
+/// Walks the names, values and nested blocks of one block.
+class FbxTextScanner {
+public:
+    FbxTextScanner() = default;
+    FbxTextScanner(std::string_view text, const FbxTextBlocks& blocks, std::size_t begin, std::size_t end)
+        : text(text.data()), blocks(&blocks), position(begin), limit(end) {}
+
+    FbxTextToken Next();
+    std::size_t GetPosition() const { return position; }
+    std::string_view GetRest() const { return {text + position, limit - position}; }
+
+private:
+    void SkipToToken();
+    bool FindNameEnd(std::size_t& end);
+    FbxTextToken TakeToken();
+
+    const char* text = nullptr;
+    const FbxTextBlocks* blocks = nullptr;
+    std::size_t position = 0;
+    std::size_t limit = 0;
+    std::size_t noNameBefore = 0;  // what was looked through for a ':' in vain
+};
+
+/// Replaces the entities of a quote and of the two line ends. The result has at most
+/// the length of the text and is written to `target`.
+std::size_t FbxUnescapeText(std::string_view text, char* target);
+
+/// Reads the elements of an array block ("a: 1,2,3") as the type of a type code of
+/// binary arrays. False unless it holds one field with exactly so many values.
+bool FbxReadTextArray(FbxTextScanner block, char typeCode, void* elements, std::size_t count);
+
+/// Older versions of the format's own software read tiny numbers as zero.
+template <class T>
+constexpr T FbxFlushTinyNumber(T value) {
+    constexpr T kSmallest = std::numeric_limits<T>::min() * 2;
+    return value < kSmallest && value > -kSmallest ? T(0) : value;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,68 @@
+#include "fbxkit/fileio/format_reader.h"
+
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_walk.h"
+
+namespace fbxkit {
+namespace {
+
+/// False when not everything reached the path.
+bool CopyToPath(FbxFile& source, std::string_view path) {
+    FbxFile copy;
+    if (!copy.OpenPath(path, kFileWrite)) return false;
+    Vector<char> buffer(std::size_t{1} << 18);
+    source.Seek(0);
+    while (const std::int64_t size = source.Read(buffer.data(), std::ssize(buffer))) {
+        if (size < 0 || copy.Write(buffer.data(), size) != size) return false;
+    }
+    return copy.Close();
+}
+
+}  // namespace
+
+FbxFormatReader::FbxFormatReader(FbxImporter& importer)
+    : importer(importer), manager(*importer.GetManager()), status(importer.GetStatus()) {}
+
+FbxFormatReader::~FbxFormatReader() {
+    SetFileDocumentInfo(nullptr);
+    if (!temporaryCopy.IsEmpty()) FbxFileRemove(temporaryCopy);
+}
+
+bool FbxFormatReader::OpenFileObject(FbxFile& file) {
+    if (FbxFileExists(file.GetPath())) return OpenPath(FbxUtf8String(file.GetPath()));
+    if (temporaryCopy.IsEmpty()) temporaryCopy = FbxPathTempFileName(FbxGetTempFolder(), "kfbxreader");
+    return !temporaryCopy.IsEmpty() && CopyToPath(file, temporaryCopy) && OpenPath(temporaryCopy);
+}
+
+bool FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
+    status.SetCodeFormatted(kStatusFailure, "Reader doesn't support streams");
+    return false;
+}
+
+FbxIOSettings& FbxFormatReader::GetSettings() const {
+    return importer.GetIOSettings();
+}
+
+void FbxFormatReader::SetFileDocumentInfo(FbxDocumentInfo* info) {
+    FbxDocumentInfo* const previous = std::exchange(facts.documentInfo, info);
+    if (previous && previous != info) previous->Destroy();
+}
+
+bool FbxFormatReader::AppendCollectedNames(const FbxNode& root, FbxUtf8String& text) {
+    HashMap<std::string_view, int> counts;
+    counts[root.GetName()] = 1;
+    bool allDiffer = true;
+    for (FbxNodeWalk walk(root); const FbxNode* node = walk.Next();) {
+        if (node == &root || !walk.IsBelowFirstParent() || ++counts[node->GetName()] != 2) continue;
+        text.Append("\n    ").Append(node->GetName());
+        allDiffer = false;
+    }
+    return allDiffer;
+}
+
+}  // namespace fbxkit

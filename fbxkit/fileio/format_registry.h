@@ -1,0 +1,83 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "fbxkit/fileio/format_reader.h"
+#include "fbxkit/foundation/allocator.h"
+
+namespace fbxkit {
+
+/// Answers null for a file that the format's readers can't read. The reason may be in the importer's status.
+using FbxCreateReaderCallback = Owned<FbxFormatReader> (*)(FbxImporter& importer);
+
+/// The create callback of a format that one class reads.
+template <class Reader>
+Owned<FbxFormatReader> FbxCreateReader(FbxImporter& importer) {
+    return MakeOwned<Reader>(importer);
+}
+
+/// Texts of formats are constants that outlive every registry.
+struct FbxReaderFormat {
+    const char* extension;  // without dot
+    const char* description;
+    FbxCreateReaderCallback create = nullptr;  // null for a format that isn't read yet
+    void (*fillSettings)(FbxIOSettings& settings) = nullptr;
+    FbxCreateReaderCallback createForNestedDocument = nullptr;
+    bool isNative = false;   // FBX: has options, takes and a password
+    bool isPackage = false;  // holds files of any format, but no further package
+    bool isBuiltIn = false;
+};
+
+/// Nothing writes files; hosts can still list the formats.
+struct FbxWriterFormat {
+    const char* extension;
+    const char* description;
+    std::span<const char* const> versions = {};
+    bool isNative = false;
+    bool isBuiltIn = false;
+};
+
+/// The file formats that a manager knows. A format's index never changes.
+/// The registry of a manager is FbxKitManager::GetFormatRegistry().
+class FbxFormatRegistry {
+public:
+    // Readers.
+
+    /// Without regard to case; -1 when no format has the extension.
+    int FindReaderByExtension(std::string_view fileName) const;
+    int FindReaderByExactExtension(std::string_view extension) const;
+    int FindReaderByDescription(std::string_view description) const;
+    /// FBX reads what no other format claims.
+    int GetNativeReaderIndex() const { return 0; }
+    bool IsNativeReader(int index) const;
+    int GetReaderCount() const { return static_cast<int>(readers.size()); }
+    /// Null for an index that there isn't.
+    const FbxReaderFormat* GetReader(int index) const;
+
+    Owned<FbxFormatReader> CreateReader(FbxImporter& importer, int index) const;
+    /// For the documents that FBX files can have inside.
+    Owned<FbxFormatReader> CreateNestedReader(FbxImporter& importer) const;
+    /// Lets every format add its options.
+    void FillReaderIOSettings(FbxIOSettings& settings) const;
+
+    // Writers.
+
+    int FindWriterByExtension(std::string_view fileName) const;
+    int FindWriterByExactExtension(std::string_view extension) const;
+    int FindWriterByDescription(std::string_view description) const;
+    int GetNativeWriterIndex() const { return 0; }
+    int GetWriterCount() const { return static_cast<int>(writers.size()); }
+    const FbxWriterFormat* GetWriter(int index) const;
+
+    // Both answer the index. With `replace` the format takes the place of the one that has its extension.
+
+    int RegisterReader(const FbxReaderFormat& format, bool replace = false);
+    int RegisterWriter(const FbxWriterFormat& format, bool replace = false);
+
+private:
+    Vector<FbxReaderFormat> readers;
+    Vector<FbxWriterFormat> writers;
+};
+
+}  // namespace fbxkit

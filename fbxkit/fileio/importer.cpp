@@ -1,0 +1,296 @@
+#include "fbxkit/fileio/importer.h"
+
+#include <new>
+
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+float CountObjects(const FbxNamedIndexList& counts) {
+    double total = 0;
+    FbxUtf8String name;
+    std::int32_t count = 0;
+    for (int i = 0; counts.GetAt(i, name, count); ++i) total += count;
+    return static_cast<float>(total);
+}
+
+/// For a background import: nobody is there to catch what it throws.
+template <class Step>
+bool Attempt(FbxResultStatus& status, const Step& step) {
+    FbxStatusCode code = kStatusFailure;
+    try {
+        return step();
+    } catch (const std::bad_alloc&) {
+        code = kStatusOutOfMemory;
+    } catch (...) {
+    }
+    try {
+        status.SetCode(code);
+    } catch (const std::bad_alloc&) {
+        // The code is there, only its text isn't.
+    }
+    return false;
+}
+
+}  // namespace
+
+// Opening
+
+bool FbxImporter::Initialize(std::string_view path, int newFormat, FbxIOSettings* settings) {
+    Reset(settings);
+    FbxIOBase::Initialize(path);
+    if (newFormat < 0) newFormat = GetRegistry().FindReaderByExtension(path);
+    format = newFormat < 0 ? GetRegistry().GetNativeReaderIndex() : newFormat;
+    return OpenReader();
+}
+
+bool FbxImporter::InitializeFromStream(FbxStreamBase* newStream, void* newStreamData, int newFormat,
+                                       FbxIOSettings* settings) {
+    Reset(settings);
+    stream = newStream;
+    streamData = newStreamData;
+    format = stream && newFormat < 0 ? stream->GetReaderId() : newFormat;
+    return OpenReader();
+}
+
+bool FbxImporter::InitializeFromFileObject(Owned<FbxFile> file, FbxIOSettings* settings) {
+    Reset(settings);
+    fileObject = std::move(file);
+    format = GetRegistry().GetNativeReaderIndex();
+    return OpenReader();
+}
+
+const FbxFormatRegistry& FbxImporter::GetRegistry() const {
+    return GetManager()->GetFormatRegistry();
+}
+
+void FbxImporter::Reset(FbxIOSettings* settings) {
+    thread.reset();
+    CloseReader();
+    SetIOSettings(settings);
+    FbxIOBase::Initialize("");
+    format = -1;
+    header.Reset();
+    embeddedFileHook = nullptr;
+}
+
+void FbxImporter::CloseReader() {
+    reader.reset();
+    fileObject.reset();
+    stream = nullptr;
+    streamData = nullptr;
+    hasOptions = false;
+    currentTakeName.Clear();
+}
+
+bool FbxImporter::OpenReader() {
+    FbxResultStatus& status = GetStatus();
+    status.Clear();
+    const FbxUtf8String fileName = GetFileName();
+    if (!fileObject && !stream && fileName.IsEmpty()) {
+        status.SetCodeFormatted(kStatusFailure, "Uninitialized filename");
+        return false;
+    }
+    Owned<FbxFormatReader> candidate = GetRegistry().CreateReader(*this, format);
+    if (!candidate && status.IsSuccess()) status.SetCodeFormatted(kStatusFailure, "Unexpected file type");
+
+    const bool isOpen = candidate && Succeed(fileObject ? candidate->OpenFileObject(*fileObject)
+                                             : stream   ? candidate->OpenStream(stream, streamData)
+                                                        : candidate->OpenPath(fileName));
+    if (isOpen) {
+        reader = std::move(candidate);
+        progress.SetTotal(CountObjects(reader->GetFacts().contentCounts));
+    } else {
+        candidate.reset();  // before what it reads from
+        CloseReader();
+    }
+    return isOpen;
+}
+
+// Readers may fail without a word.
+bool FbxImporter::Succeed(bool isDone) {
+    if (!isDone && GetStatus().IsSuccess()) GetStatus().SetCode(kStatusFailure);
+    return isDone;
+}
+
+// What the file says
+
+bool FbxImporter::IsNativeFormat() const {
+    return GetRegistry().IsNativeReader(format);
+}
+
+bool FbxImporter::HasNativeExtension() const {
+    const FbxReaderFormat* native = GetRegistry().GetReader(GetRegistry().GetNativeReaderIndex());
+    return native && FbxEqualNoCase(FbxPathGetExtension(GetFileName()), native->extension);
+}
+
+FbxFileVersionParts FbxImporter::GetFileVersion() const {
+    const FbxFileVersionParts version = FbxSplitFileVersion(GetFileFacts().version);
+    const bool isOlderThan5 = version.major >= 1 && version.major <= 4;
+    return isOlderThan5 ? FbxFileVersionParts{5, 0, 0} : version;
+}
+
+const FbxFileFacts& FbxImporter::GetFileFacts() const {
+    static const FbxFileFacts kNothing;
+    return reader ? reader->GetFacts() : kNothing;
+}
+
+const FbxHeaderExtras* FbxImporter::GetCameraResolution() const {
+    const FbxHeaderExtras& extras = header.extras;
+    const bool isThere =
+        extras.isValid && !extras.resolutionMode.IsEmpty() && extras.width != 0 && extras.height != 0;
+    return isThere ? &extras : nullptr;
+}
+
+std::span<const FbxTakeRecord> FbxImporter::GetTakeRecords() {
+    EnsureOptions();
+    return GetFileFacts().takeRecords;
+}
+
+FbxUtf8String FbxImporter::GetCurrentTakeName() {
+    EnsureOptions();
+    return currentTakeName;
+}
+
+FbxDocumentInfo* FbxImporter::GetSceneInfo() {
+    EnsureOptions();
+    return GetFileFacts().documentInfo;
+}
+
+bool FbxImporter::EnsureOptions() {
+    return hasOptions || PrepareImportOptions();
+}
+
+bool FbxImporter::PrepareImportOptions() {
+    if (!reader && !OpenReader()) return false;
+    hasOptions = Succeed(reader->PrepareReadOptions());
+    currentTakeName =
+        hasOptions ? GetIOSettings().ReadString("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", "")
+                   : FbxUtf8String();
+    return hasOptions;
+}
+
+// Importing
+
+bool FbxImporter::Import(FbxDocument* document, bool inBackground) {
+    if (isRunning) return false;
+    thread.reset();
+    FbxResultStatus& status = GetStatus();
+    status.Clear();  // readers take an old failure for one of their own
+    if (!document) {
+        status.SetCodeFormatted(kStatusFailure, "Invalid document handle");
+        return false;
+    }
+    const auto ensureReader = [&] { return reader || OpenReader(); };
+    if (!inBackground) return ensureReader() && ReadDocument(*document);
+    return Attempt(status, ensureReader) && StartThread(*document);
+}
+
+bool FbxImporter::StartThread(FbxDocument& document) {
+    threadDocument = &document;
+    isRunning = true;
+    const bool hasBegun = Attempt(GetStatus(), [&] {
+        thread.emplace([](void* importer) { static_cast<FbxImporter*>(importer)->RunThread(); }, this);
+        return thread->GetExitCode() != FbxThread::kNoThread;
+    });
+    if (hasBegun) return true;
+    thread.reset();
+    isRunning = false;
+    return Succeed(false);
+}
+
+void FbxImporter::RunThread() {
+    threadResult = Attempt(GetStatus(), [&] { return ReadDocument(*threadDocument); });
+    isRunning = false;
+}
+
+bool FbxImporter::IsImporting(bool& result) {
+    if (isRunning) return true;
+    if (thread) {
+        thread.reset();
+        result = threadResult;
+    }
+    return false;
+}
+
+bool FbxImporter::ReadDocument(FbxDocument& document) {
+    progress.Reset();
+    const bool isPrepared = !IsNativeFormat() || PrepareImportOptions();
+    if (!isPrepared) GetStatus().Clear();
+    const bool isRead = Succeed(reader->ReadDocument(document));
+    CompleteDocumentInfo(document, isRead);
+    progress.Complete();
+    Succeed(isPrepared);
+    return isRead;
+}
+
+void FbxImporter::CompleteDocumentInfo(FbxDocument& document, bool isRead) {
+    if (isRead && !document.GetDocumentInfo()) {
+        document.SetDocumentInfo(FbxDocumentInfo::Create(GetManager(), ""));
+    }
+    FbxDocumentInfo* info = document.GetDocumentInfo();
+    if (!info) return;
+    if (const FbxDocumentInfo* fromFile = GetFileFacts().documentInfo; isRead && fromFile) {
+        const FbxUtf8String embeddedUrl = info->DocumentEmbeddedUrl().Get();
+        info->Copy(*fromFile);
+        if (!embeddedUrl.IsEmpty()) info->DocumentEmbeddedUrl().Set(embeddedUrl);
+    }
+    info->SrcDocumentUrl().Set(FbxPathClean(GetFileName()));
+}
+
+// Documents inside a file that a reader has open
+
+bool FbxImporter::ImportFromFieldFile(FbxDocument& document, FbxFieldFile& file) {
+    const Owned<FbxFormatReader> nested = GetRegistry().CreateNestedReader(*this);
+    return Succeed(nested && document.Is<FbxScene>() && nested->ReadDocumentFromFile(document, file));
+}
+
+bool FbxImporter::PrepareImportOptionsFromFieldFile(FbxFieldFile& file) {
+    const Owned<FbxFormatReader> nested = GetRegistry().CreateNestedReader(*this);
+    return Succeed(nested && nested->PrepareReadOptionsFromFile(file));
+}
+
+// Settings
+
+void FbxImporter::SetIOSettings(FbxIOSettings* settings) {
+    if (settings == ioSettings || (!settings && ownsIOSettings)) return;
+    ReleaseIOSettings();
+    ioSettings = settings;
+}
+
+FbxIOSettings& FbxImporter::GetIOSettings() {
+    if (!ioSettings) {
+        ioSettings = FbxIOSettings::Create(GetManager(), "IOSRoot");
+        ownsIOSettings = true;
+    }
+    return *ioSettings;
+}
+
+void FbxImporter::ReleaseIOSettings() {
+    if (ownsIOSettings) ioSettings->Destroy();
+    ioSettings = nullptr;
+    ownsIOSettings = false;
+}
+
+// Ending
+
+void FbxImporter::Destroy(bool recursive) {
+    thread.reset();
+    FbxIOBase::Destroy(recursive);
+}
+
+void FbxImporter::Destruct(bool recursive) {
+    thread.reset();
+    CloseReader();
+    ReleaseIOSettings();
+    FbxIOBase::Destruct(recursive);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,4 @@
+get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
+meshloom_tests(fbx_fields
+  FOLDERS ${allFolders}
+  SUPPORT fbx_file_writer.cpp)

@@ -1,0 +1,58 @@
+#include "fbxkit/fileio/format_registry.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/fileio/list_reader.h"
+
+namespace fbxkit {
+namespace {
+
+using test::ListReader;
+
+TEST(FormatRegistry, ExtensionChoosesTheReader) {
+    const auto manager = FbxCreateKitManager();
+    const FbxFormatRegistry& registry = manager->GetFormatRegistry();
+    const std::pair<const char*, int> cases[] = {
+        {"model.FBX", 0},       {"model.Fbx", 0},    {"folder/scene.DAE", 4},     {"a.b.Zip", 14},
+        {"archive.tar.gz", -1}, {"noextension", -1}, {"C:\\old.scenes\\box", -1}, {"", -1},
+    };
+    for (const auto& [name, index] : cases) EXPECT_EQ(registry.FindReaderByExtension(name), index) << name;
+    EXPECT_EQ(registry.FindReaderByDescription("fbx (*.FBX)"), 0);
+    EXPECT_EQ(registry.FindWriterByExtension("out.c3d"), 14);
+    EXPECT_EQ(registry.FindWriterByExtension("out.abc"), -1) << "Alembic is only read";
+    EXPECT_STREQ(registry.GetWriter(5)->versions[2], "FBX200611");
+}
+
+TEST(FormatRegistry, KnowsWhatIsNativeAndBuiltIn) {
+    const auto manager = test::MakeManagerWithLists();
+    const FbxFormatRegistry& registry = manager->GetFormatRegistry();
+    ASSERT_EQ(registry.GetReaderCount(), 17);
+    for (int i = 0; i < 17; ++i) {
+        EXPECT_EQ(registry.GetReader(i)->isBuiltIn, i < 15) << i;
+        EXPECT_EQ(registry.IsNativeReader(i), i == 0 || i == 16) << i;
+    }
+    EXPECT_EQ(registry.GetReader(17), nullptr);
+    EXPECT_EQ(registry.GetReader(-1), nullptr);
+    EXPECT_FALSE(registry.IsNativeReader(-1));
+}
+
+TEST(FormatRegistry, AFormatCanReplaceAnother) {
+    const auto manager = test::MakeManagerWithLists();
+    FbxFormatRegistry& registry = manager->GetFormatRegistry();
+    const int index = registry.FindReaderByExactExtension("obj");
+    FbxImporter* importer = FbxImporter::Create(manager.get(), "");
+    const FbxReaderFormat format{
+        .extension = "OBJ", .description = "Mine", .create = &FbxCreateReader<ListReader>};
+
+    EXPECT_EQ(registry.RegisterReader(format), 17) << "without replacing, the first one is found";
+    EXPECT_EQ(registry.FindReaderByExtension("a.obj"), index);
+    EXPECT_EQ(registry.RegisterReader(format, true), index);
+    EXPECT_EQ(registry.GetReaderCount(), 18);
+    EXPECT_STREQ(registry.GetReader(index)->description, "Mine");
+    EXPECT_NE(registry.CreateReader(*importer, index), nullptr);
+    EXPECT_EQ(registry.CreateReader(*importer, 18), nullptr);
+    EXPECT_EQ(registry.CreateReader(*importer, -1), nullptr);
+}
+
+}  // namespace
+}  // namespace fbxkit

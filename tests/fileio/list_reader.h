@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/registration/kit.h"
+#include "fbxkit/scene/document.h"
+#include "fbxkit/scene/node.h"
+
+namespace fbxkit::test {
+
+/// Reads lists of node names, a line each, and does whatever else a test wants.
+class ListReader final : public FbxFormatReader {
+public:
+    using Step = std::function<bool(ListReader&)>;
+    struct Steps {
+        Step open;
+        Step prepare;
+        Step read;
+    };
+    static inline Steps steps;
+
+    explicit ListReader(FbxImporter& importer) : FbxFormatReader(importer) { ++count; }
+    ~ListReader() override { --count; }
+
+    bool OpenPath(std::string_view path) override {
+        openedPath = path;
+        FbxFile file;
+        if (!file.OpenPath(path, kFileRead)) {
+            status.SetCodeFormatted(kStatusFailure, "No list at %s", openedPath.c_str());
+            return false;
+        }
+        char line[100];
+        while (file.ReadToken(line, sizeof line, true)) names.push_back(line);
+        return Run(steps.open);
+    }
+    bool PrepareReadOptions() override { return Run(steps.prepare); }
+    bool ReadDocument(FbxDocument& document) override {
+        for (const std::string& name : names) FbxNode::CreateInContainer(&document, name);
+        return Run(steps.read);
+    }
+
+    static inline int count = 0;  // of readers alive
+    std::vector<std::string> names;
+    std::string openedPath;
+    using FbxFormatReader::AppendCollectedNames;
+    using FbxFormatReader::facts;
+    using FbxFormatReader::importer;
+    using FbxFormatReader::SetFileDocumentInfo;
+    using FbxFormatReader::status;
+
+private:
+    bool Run(const Step& step) { return !step || step(*this); }
+};
+
+/// A manager that knows "list" files, and "nlist" files that it treats like FBX.
+inline std::unique_ptr<FbxKitManager> MakeManagerWithLists() {
+    ListReader::steps = {};
+    std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    FbxFormatRegistry& registry = manager->GetFormatRegistry();
+    registry.RegisterReader(
+        {.extension = "list", .description = "List", .create = &FbxCreateReader<ListReader>});
+    registry.RegisterReader({.extension = "nlist",
+                             .description = "Native list",
+                             .create = &FbxCreateReader<ListReader>,
+                             .isNative = true});
+    return manager;
+}
+
+}  // namespace fbxkit::test
