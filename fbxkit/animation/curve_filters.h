@@ -1,0 +1,86 @@
+// The filters that readers and conversions run.
+#pragma once
+
+#include <cstdint>
+
+#include "fbxkit/animation/curve_filter.h"
+#include "fbxkit/animation/key_algorithms.h"
+
+namespace fbxkit {
+
+/// Moves all keys in time, and scales the moved times when the scale is positive. Looks at no time span.
+class FbxTimeShiftAndScaleFilter final : public FbxCurveFilter {
+public:
+    const char* GetName() const override { return "TimeShiftAndScaleFilter"; }
+    void SetShift(FbxTimeValue newShift) { shift = newShift; }
+    void SetScale(double newScale) { scale = newScale; }
+    /// Leaves the time span.
+    void Reset() override;
+
+    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
+
+private:
+    bool ScalesTime() const { return scale > 0 && scale != 1; }
+    FbxTimeValue Move(FbxTimeValue time) const;
+
+    FbxTimeValue shift;
+    double scale = 1;
+};
+
+/// Gives all curves keys at the same times and leaves their shapes.
+class FbxKeySyncFilter final : public FbxCurveFilter {
+public:
+    const char* GetName() const override { return "FCurve Key Synchronizer"; }
+
+    bool ApplyToCurve(FbxAnimCurve&, FbxResultStatus* = nullptr) override { return true; }
+    bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
+    bool NeedApplyToCurve(const FbxAnimCurve&, FbxResultStatus* = nullptr) const override { return false; }
+    /// Looks at all keys. The status tells how they differ.
+    bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const override;
+};
+
+/// Writes rotations so that the angles go on from key to key without jumps. Takes the three curves of a
+/// rotation.
+class FbxUnrollFilter final : public FbxCurveFilter {
+public:
+    const char* GetName() const override { return "Unroll Filter"; }
+    void SetRotationOrder(std::int32_t order) { options.rotationOrder = order; }
+    void SetPathTest(bool on) { options.testPath = on; }
+    void SetTolerance(double pathThreshold) { options.pathThreshold = pathThreshold; }
+    void Reset() override;
+
+    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
+    /// Takes the first curve of each channel.
+    bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+
+private:
+    FbxUnrollOptions options;
+};
+
+/// Removes keys that stand among others of the same value.
+class FbxConstantKeyReducerFilter final : public FbxCurveFilter {
+public:
+    struct Settings {
+        FbxConstantKeyOptions keys;
+        // Take the place of keys.tolerance for the curve nodes of such properties.
+        double translationTolerance = 0.00009;
+        double rotationTolerance = 0.009;
+        double scalingTolerance = 0.004;
+        double otherTolerance = 0.009;
+    };
+
+    const char* GetName() const override { return "Constant Key Reducer"; }
+    void SetSettings(const Settings& newSettings) { settings = newSettings; }
+    void Reset() override;
+
+    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    /// Refuses a node that has only steps.
+    bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+
+private:
+    Settings settings;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,150 @@
+#include "fbxkit/animation/key_algorithms.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <numbers>
+
+#include "fbxkit/animation/kf_curve.h"
+#include "fbxkit/scene/rotation_order.h"
+
+namespace fbxkit {
+
+// Synchronising
+
+FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves) {
+    FbxKeySync result = FbxKeySync::Synchronised;
+    for (const KFCurve* curve : curves) {
+        const auto times = curve->GetKeyTimes(), expected = curves.front()->GetKeyTimes();
+        if (times.size() != expected.size()) return FbxKeySync::CountsDiffer;
+        if (!std::equal(times.begin(), times.end(), expected.begin())) result = FbxKeySync::TimesDiffer;
+    }
+    return result;
+}
+
+void FbxSynchroniseKeys(FbxKeyCurves curves, const FbxTimeRange& span) {
+    const auto timesInSpan = [&](const KFCurve& curve) {
+        const auto times = curve.GetKeyTimes();
+        const auto first = std::lower_bound(times.begin(), times.end(), span.start.GetTicks());
+        return std::span(first, std::upper_bound(first, times.end(), span.stop.GetTicks()));
+    };
+    // Where a curve has several keys at one time, all get as many.
+    Vector<std::int64_t> all, merged;
+    for (KFCurve* curve : curves) {
+        curve->SortKeys();
+        const auto times = timesInSpan(*curve);
+        merged.clear();
+        std::set_union(all.begin(), all.end(), times.begin(), times.end(), std::back_inserter(merged));
+        all.swap(merged);
+    }
+    for (KFCurve* curve : curves) {
+        const auto times = timesInSpan(*curve);
+        Vector<std::int64_t> missing;
+        std::set_difference(all.begin(), all.end(), times.begin(), times.end(), std::back_inserter(missing));
+        curve->KeyInsertAll(missing);
+    }
+}
+
+// Unrolling
+
+namespace {
+
+/// How far a rotation turns on its way to another, compared with how far the angles go; both squared.
+double GetPathRatio(const FbxVec4& from, const FbxVec4& to) {
+    const FbxVec4 difference = to.Difference(from);
+    const double way = difference.SquaredLength3();
+    if (!(way > std::numeric_limits<double>::epsilon())) return 100;
+    const FbxRotationOrderValue xyz;
+    const FbxTransformMatrix turn = xyz.AnglesToMatrix(from).Transposed().Product(xyz.AnglesToMatrix(to));
+    const double halfAngle = std::acos(std::clamp(turn.GetRotationQuat().w, -1.0, 1.0));
+    const double angle = 2 * halfAngle * 180 / std::numbers::pi;
+    return angle * angle / way;
+}
+
+}  // namespace
+
+void FbxUnrollRotation(FbxKeyCurves curves, int first, int last, const FbxUnrollOptions& options) {
+    const auto read = [&](int key) {
+        return FbxVec4(curves[0]->KeyGetValue(key), curves[1]->KeyGetValue(key), curves[2]->KeyGetValue(key),
+                       0);
+    };
+    const FbxRotationOrderValue order(options.rotationOrder);
+    FbxVec4 previous = first > 0 ? read(first) : FbxVec4(0, 0, 0, 0);
+    for (int key = first; key <= last; ++key) {
+        FbxVec4 angles = read(key);
+        order.UnrollToPrevious(angles, previous);
+        for (int axis = 0; axis < 3; ++axis) {
+            curves[static_cast<std::size_t>(axis)]->KeySetValue(key, static_cast<float>(angles[axis]));
+        }
+        if (!options.testPath || GetPathRatio(previous, angles) >= options.pathThreshold) previous = angles;
+    }
+}
+
+// Reducing
+
+namespace {
+
+/// The values that count as equal to that of a key.
+class ValueBand {
+public:
+    ValueBand(const KFCurve& curve, int key, const FbxConstantKeyOptions& options)
+        : curve(curve),
+          options(options),
+          low(static_cast<float>(curve.KeyGetValue(key) - options.tolerance)),
+          high(static_cast<float>(curve.KeyGetValue(key) + options.tolerance)) {}
+
+    bool Holds(int key) const {
+        const float value = curve.KeyGetValue(key);
+        return value >= low && value <= high && IsFlat(key);
+    }
+
+private:
+    bool IsFlat(int key) const {
+        if (curve.KeyGetInterpolation(key) != kKeyCubic) return true;
+        if (options.testFlatness) return curve.KeyIsFlat(key);
+        return curve.GetLeftAuto(key) == 0 && curve.GetRightAuto(key) == 0;
+    }
+
+    const KFCurve& curve;
+    const FbxConstantKeyOptions& options;
+    const float low, high;
+};
+
+}  // namespace
+
+/// Goes down from the last key. A key can go when two keys on each side, as far as there are any and not
+/// counting those that went before, have the value at which a run of such keys began.
+void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstantKeyOptions& options) {
+    Vector<int> above;  // from the last key down: those that stay and, at the end, the current run
+    int key = last, lowest = first;
+    if (options.keepEnds) {
+        above.push_back(key--);
+        ++lowest;
+    }
+    while (key >= lowest) {
+        const ValueBand band(curve, key, options);
+        const auto isHeld = [&](int other) { return band.Holds(other); };
+        const auto isRemovable = [&] {
+            const auto neighbours = std::min<std::ptrdiff_t>(std::ssize(above), 2);
+            return isHeld(key) && (key - 1 < first || isHeld(key - 1)) &&
+                   (key - 2 < first || isHeld(key - 2)) &&
+                   std::all_of(above.end() - neighbours, above.end(), isHeld);
+        };
+        const std::size_t keptCount = above.size();
+        while (key >= lowest && isRemovable()) above.push_back(key--);
+        if (keptCount == 0 && std::ssize(above) == curve.KeyGetCount()) {
+            if (options.keepOne) return curve.KeyRemoveRange(first + 1, last);
+            curve.SetDefaultValue(curve.KeyGetValue(first));
+            return curve.KeyClear();
+        }
+        above.resize(keptCount);
+        if (key >= lowest) above.push_back(key--);
+    }
+    Vector<int> kept;
+    for (int i = 0; i < lowest; ++i) kept.push_back(i);
+    kept.insert(kept.end(), above.rbegin(), above.rend());
+    for (int i = last + 1; i < curve.KeyGetCount(); ++i) kept.push_back(i);
+    curve.KeepKeys(kept);
+}
+
+}  // namespace fbxkit

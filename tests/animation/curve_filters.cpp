@@ -1,0 +1,174 @@
+#include "fbxkit/animation/curve_filters.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/registration/kit.h"
+
+namespace fbxkit {
+namespace {
+
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+
+class CurveFilters : public testing::Test {
+protected:
+    FbxAnimCurve* MakeCurve(const std::vector<std::pair<double, float>>& keys,
+                            std::uint32_t interpolation = kKeyLinear) {
+        FbxAnimCurve* curve = FbxAnimCurve::Create(manager.get(), "");
+        for (const auto& [time, value] : keys) {
+            curve->KeySetAll(curve->KeyGetCount(), FbxTimeValue::FromSeconds(time), value,
+                             {.interpolation = interpolation});
+        }
+        return curve;
+    }
+    /// Keys at 0, 1, 2 ... seconds.
+    FbxAnimCurve* MakeValues(const std::vector<float>& values, std::uint32_t interpolation = kKeyLinear) {
+        std::vector<std::pair<double, float>> keys;
+        for (const float value : values) keys.emplace_back(static_cast<double>(keys.size()), value);
+        return MakeCurve(keys, interpolation);
+    }
+
+    std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    FbxResultStatus status;
+};
+
+std::vector<double> Seconds(const FbxAnimCurve& curve) {
+    std::vector<double> seconds;
+    for (const std::int64_t time : curve.GetKeyTimes()) seconds.push_back(FbxTimeValue(time).GetSeconds());
+    return seconds;
+}
+std::vector<float> Values(const FbxAnimCurve& curve) {
+    return {curve.GetKeyValues().begin(), curve.GetKeyValues().end()};
+}
+
+TEST_F(CurveFilters, ShiftAndScaleTime) {
+    struct Case {
+        double shift, scale;
+        std::vector<double> expected;
+        const char* message;
+    };
+    const Case cases[] = {
+        {1, 1, {2, 4}, ""},
+        {0, 2, {2, 6}, ""},
+        {1, 2, {4, 8}, ""},
+        {1, -1, {2, 4}, ""},
+        {0, 1, {1, 3}, "No key were changed by filter"},
+        {0, -1, {1, 3}, "No key were changed by filter"},
+    };
+    for (const Case& c : cases) {
+        FbxAnimCurve* curve = MakeCurve({{1, 0}, {3, 0}});
+        FbxTimeShiftAndScaleFilter filter;
+        filter.SetShift(FbxTimeValue::FromSeconds(c.shift));
+        filter.SetScale(c.scale);
+        EXPECT_EQ(filter.ApplyToCurve(*curve, &status), !*c.message);
+        EXPECT_EQ(Seconds(*curve), c.expected);
+        EXPECT_EQ(status.GetMessage(), c.message);
+    }
+}
+
+TEST_F(CurveFilters, KeepShiftedTimesWithinTheRangeOfTime) {
+    FbxAnimCurve* curve = FbxAnimCurve::Create(manager.get(), "");
+    for (const std::int64_t time : {-INT64_MAX, std::int64_t{0}, INT64_MAX - 5, INT64_MAX}) {
+        curve->AppendKey(FbxTimeValue(time), 0);
+    }
+    FbxTimeShiftAndScaleFilter filter;
+    filter.SetShift(FbxTimeValue(100));
+    filter.ApplyToCurve(*curve);
+    EXPECT_THAT(curve->GetKeyTimes(), ElementsAre(-INT64_MAX, 100, INT64_MAX, INT64_MAX));
+    filter.SetScale(1e30);
+    filter.ApplyToCurve(*curve);
+    EXPECT_THAT(curve->GetKeyTimes(), ElementsAre(-INT64_MAX, INT64_MAX, INT64_MAX, INT64_MAX));
+}
+
+TEST_F(CurveFilters, SynchroniseKeys) {
+    FbxAnimCurve* const curves[] = {MakeCurve({{0, 0}, {2, 4}}), MakeCurve({{1, 7}}),
+                                    MakeCurve({{1, 1}, {1, 2}}), MakeValues({})};
+    FbxKeySyncFilter filter;
+    EXPECT_TRUE(filter.NeedApplyToCurves(curves, &status));
+    EXPECT_EQ(status.GetMessage(), "Key count is different in the Curves to be filtered");
+    EXPECT_TRUE(filter.ApplyToCurves(curves, &status));
+    EXPECT_EQ(status.GetMessage(), "");
+    for (const FbxAnimCurve* curve : curves) EXPECT_THAT(Seconds(*curve), ElementsAre(0, 1, 1, 2));
+    EXPECT_THAT(Values(*curves[0]), ElementsAre(0, 2, 2, 4));
+    EXPECT_THAT(Values(*curves[1]), ElementsAre(7, 7, 7, 7));
+    EXPECT_THAT(Values(*curves[2]), ElementsAre(1, 1, 2, 2));
+    EXPECT_FALSE(filter.NeedApplyToCurves(curves));
+
+    // One tick apart, as rounding leaves them, and outside of the time span.
+    FbxAnimCurve* const close[] = {MakeCurve({{0, 0}, {1, 0}, {5, 0}}), MakeCurve({{0, 0}, {1, 0}})};
+    close[1]->KeySetTime(1, close[1]->KeyGetTime(1) + FbxTimeValue(1));
+    filter.SetTimeSpan({FbxTimeMinusInfinite, FbxTimeValue::FromSeconds(4)});
+    filter.ApplyToCurves(close);
+    EXPECT_EQ(close[0]->KeyGetCount(), 4);
+    EXPECT_EQ(close[1]->KeyGetCount(), 3);
+    EXPECT_FALSE(filter.ApplyToCurves({close, 1}, &status));
+    EXPECT_EQ(status.GetMessage(), "No key were changed by filter");
+}
+
+TEST_F(CurveFilters, UnrollRotations) {
+    FbxAnimCurve* const curves[] = {MakeValues({170, -170, 170}), MakeValues({0, 0, 0}),
+                                    MakeCurve({{0, 0}, {2, 0}})};
+    FbxUnrollFilter filter;
+    EXPECT_TRUE(filter.ApplyToCurves(curves));
+    EXPECT_THAT(Values(*curves[0]), ElementsAre(170, 190, 170));
+    EXPECT_THAT(Values(*curves[2]), ElementsAre(0, 0, 0));
+    EXPECT_FALSE(filter.ApplyToCurves({curves, 2}, &status));
+    EXPECT_EQ(status.GetMessage(), "Works only on rotation CurveNodes");
+}
+
+TEST_F(CurveFilters, ReduceConstantKeys) {
+    struct Case {
+        const char* name;
+        std::vector<float> values;
+        FbxConstantKeyOptions options;
+        std::vector<float> expected;
+    };
+    const Case cases[] = {
+        {"constant", {5, 5, 5, 5}, {}, {}},
+        {"constant, one stays", {5, 5, 5, 5}, {.keepOne = true}, {5}},
+        {"constant, ends stay", {5, 5, 5, 5}, {.keepEnds = true}, {5, 5}},
+        {"step at the end", {0, 0, 0, 0, 1}, {}, {0, 0, 1}},
+        {"step in the middle", {0, 0, 0, 0, 1, 1, 1, 1}, {}, {0, 0, 1, 1}},
+        {"slope", {0, 1, 2, 3}, {}, {0, 1, 2, 3}},
+        {"slow slope", {0, 0.008f, 0.016f, 0.024f}, {}, {0, 0.008f, 0.016f, 0.024f}},
+    };
+    for (const Case& c : cases) {
+        for (const std::uint32_t interpolation : {kKeyLinear, kKeyConstant}) {
+            FbxAnimCurve* curve = MakeValues(c.values, interpolation);
+            FbxConstantKeyReducerFilter filter;
+            filter.SetSettings({.keys = c.options});
+            EXPECT_TRUE(filter.ApplyToCurve(*curve));
+            EXPECT_THAT(Values(*curve), ElementsAreArray(c.expected)) << c.name;
+            if (c.expected.empty()) {
+                EXPECT_EQ(curve->Evaluate({}), c.values[0]);
+            }
+        }
+    }
+    // A cubic curve only has level tangents where its neighbours agree.
+    FbxAnimCurve* wave = MakeValues({0, 0, 0, 0, 0, 9}, kKeyCubic);
+    FbxConstantKeyReducerFilter().ApplyToCurve(*wave);
+    EXPECT_THAT(Values(*wave), ElementsAre(0, 0, 0, 9));
+}
+
+TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {
+    const auto reduce = [&](FbxValueType type, std::uint32_t interpolation) {
+        FbxAnimCurveNode* node = FbxAnimCurveNode::Create(manager.get(), "");
+        const FbxPropertyRef property = node->RootProperty().CreateChild("driven", type);
+        node->CreateChannelsFor(property);
+        node->SetTransformKindFromProperty(property);
+        FbxAnimCurve* curve = MakeValues({0, 0.003f, 0}, interpolation);
+        node->ConnectToChannel(curve, 1);
+        const bool isApplied = FbxConstantKeyReducerFilter().ApplyToCurveNode(node);
+        return std::pair(isApplied, curve->KeyGetCount());
+    };
+    EXPECT_EQ(reduce(kLclTranslationType, kKeyLinear), std::pair(true, 3));
+    EXPECT_EQ(reduce(kLclScalingType, kKeyLinear), std::pair(true, 0));
+    EXPECT_EQ(reduce(kLclScalingType, kKeyConstant), std::pair(false, 3));
+}
+
+}  // namespace
+}  // namespace fbxkit
