@@ -1,0 +1,100 @@
+#pragma once
+
+#include "fbxkit/deformation/point_weights.h"
+#include "fbxkit/deformation/sub_deformer.h"
+#include "fbxkit/foundation/transform_matrix.h"
+
+namespace fbxkit {
+
+class FbxNode;
+
+/// How the clusters of a skin share a point: their weights are made to add up to 1, they are added as they
+/// are, or what is missing to 1 stays where it was.
+enum class FbxClusterMode : std::int32_t { kNormalize = 0, kAdditive = 1, kTotalOne = 2 };
+
+/// The control points that follow one node, and where everything was when they were bound to it.
+class FbxCluster : public FbxSubDeformer {
+    FBX_OBJECT_CLASS(FbxCluster, FbxSubDeformer)
+public:
+    FbxSubDeformerType GetSubDeformerType() const override { return FbxSubDeformerType::kCluster; }
+
+    // Nodes.
+
+    /// The node that the points follow becomes a source of the cluster.
+    void ConnectLinkNode(FbxNode* node);
+    FbxNode* GetLinkNode() const;
+    /// For additive clusters, the node against which the link moves. Null leaves none.
+    void ConnectAssociateModel(FbxNode* node);
+    FbxNode* GetAssociateModel() const;
+    // The names of these nodes. Old files have nothing else to connect them by.
+    void SetLinkName(FbxTextView name) { content.linkName = name; }
+    const FbxUtf8String& GetLinkName() const { return content.linkName; }
+    void SetAssociateModelName(FbxTextView name) { content.associateModelName = name; }
+    const FbxUtf8String& GetAssociateModelName() const { return content.associateModelName; }
+
+    // Points. There are as many indices as weights. Files decide what they hold: test indices before using
+    // them.
+
+    void SetMode(FbxClusterMode mode) { content.mode = mode; }
+    FbxClusterMode GetMode() const { return content.mode; }
+    /// A negative index isn't added.
+    void AddIndexWeight(int index, double weight) { content.points.Add(index, weight); }
+    int GetIndexCount() const { return content.points.GetCount(); }
+    std::span<std::int32_t> GetIndexes() { return content.points.GetIndices(); }
+    std::span<const std::int32_t> GetIndexes() const { return content.points.GetIndices(); }
+    std::span<double> GetWeights() { return content.points.GetWeights(); }
+    std::span<const double> GetWeights() const { return content.points.GetWeights(); }
+    /// New ones are zero.
+    void ResizeIndexesAndWeights(int count) { content.points.Resize(count); }
+    /// Takes the vectors over.
+    void SetIndexesAndWeights(Vector<std::int32_t>&& indices, Vector<double>&& weights) {
+        content.points.Set(std::move(indices), std::move(weights));
+    }
+
+    // Global transforms at the time of binding: of the geometry's node, of the two nodes above, and of a
+    // parent that few files give. Shear is lost.
+
+    void SetTransform(const FbxTransformMatrix& matrix);
+    const FbxTransformMatrix& GetTransform() const { return content.transform; }
+    void SetTransformLink(const FbxTransformMatrix& matrix);
+    const FbxTransformMatrix& GetTransformLink() const { return content.transformLink; }
+    void SetAssociateModelTransform(const FbxTransformMatrix& matrix);
+    const FbxTransformMatrix& GetAssociateModelTransform() const { return content.associateModelTransform; }
+    void SetTransformParent(const FbxTransformMatrix& matrix);
+    const FbxTransformMatrix& GetTransformParent() const { return content.transformParent; }
+    bool HasTransformParent() const { return content.hasTransformParent; }
+
+    /// For applications.
+    void SetUserDataPair(FbxTextView id, FbxTextView text);
+    const FbxUtf8String& GetUserDataId() const { return content.userDataId; }
+    const FbxUtf8String& GetUserDataText() const { return content.userDataText; }
+
+    /// As new: without nodes and points.
+    void Reset();
+    FbxObject& Copy(const FbxObject& other) override;
+
+    enum PropertyId { kSrcModelReference = FbxSubDeformer::kPropertyEnd, kPropertyEnd };
+    /// Its source is the associate model.
+    FbxPropertyRef SrcModelReference() const { return Property(kSrcModelReference); }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+
+private:
+    struct Content {
+        FbxUtf8String linkName;
+        FbxUtf8String associateModelName;
+        FbxUtf8String userDataId;
+        FbxUtf8String userDataText;
+        FbxClusterMode mode = FbxClusterMode::kAdditive;
+        bool hasTransformParent = false;
+        FbxPointWeights points;
+        FbxTransformMatrix transform;
+        FbxTransformMatrix transformLink;
+        FbxTransformMatrix associateModelTransform;
+        FbxTransformMatrix transformParent;
+    };
+    Content content;
+};
+
+}  // namespace fbxkit

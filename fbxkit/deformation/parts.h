@@ -1,0 +1,43 @@
+// Copying and cloning objects together with the sources that belong to them: channels of a blend shape,
+// clusters of a skin. Plain copies of an object would share these with the original.
+#pragma once
+
+#include "fbxkit/object/clone_map.h"
+
+namespace fbxkit {
+
+/// Gives the object copies of the other one's sources of class Part.
+template <class Part>
+void FbxCopyParts(const FbxObject& from, FbxObject& to) {
+    for (const Part* part : from.GetSrcObjects<Part>()) {
+        Part* copy = Part::Create(&to.GetContext(), {});
+        copy->Copy(*part);
+        to.ConnectSrcObject(copy);
+    }
+}
+
+/// A clone without parts. While it takes the object's values it has the flag kCopying, which keeps its Copy
+/// from copying the parts.
+inline FbxObject* FbxCloneWithoutParts(const FbxObject& object, FbxObject* container) {
+    FbxObject* clone = object.GetContext().CreateObjectOfClass(
+        object.GetRuntimeClassId(), object.GetNameAsString(), {.container = container});
+    if (!clone) return nullptr;
+    clone->SetObjectFlags(FbxObject::kCopying, true);
+    clone->Copy(object);
+    clone->SetObjectFlags(FbxObject::kCopying, false);
+    return clone;
+}
+
+/// Gives the object clones of the other one's sources of class Part, and records them in the map if there is
+/// one.
+template <class Part>
+void FbxCloneParts(const FbxObject& from, FbxObject& to, FbxObject* container, FbxCloneMap* cloneMap) {
+    for (Part* part : from.GetSrcObjects<Part>()) {
+        FbxObject* clone = part->Clone(FbxObject::kDeepClone, container, cloneMap);
+        if (!clone) continue;
+        to.ConnectSrcObject(clone);
+        if (cloneMap) cloneMap->try_emplace(part, FbxCloneEntry{.clone = clone});
+    }
+}
+
+}  // namespace fbxkit

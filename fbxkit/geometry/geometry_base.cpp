@@ -1,0 +1,139 @@
+#include "fbxkit/geometry/geometry_base.h"
+
+#include <algorithm>
+
+#include "fbxkit/geometry/mesh.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr FbxPropertyDefinition kProperties[] = {
+    {FbxGeometryBase::kBBoxMin, "BBoxMin", kVectorType},
+    {FbxGeometryBase::kBBoxMax, "BBoxMax", kVectorType},
+};
+
+}  // namespace
+
+void FbxGeometryBase::ConstructProperties(FbxPropertyTable& table) {
+    FbxLayerContainer::ConstructProperties(table);
+    table.DefineProperties(kProperties);
+}
+
+void FbxGeometryBase::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
+    FbxLayerContainer::CopyContent(other, scope);
+    controlPoints = static_cast<const FbxGeometryBase&>(other).controlPoints;
+}
+
+// Control points
+
+void FbxGeometryBase::InitControlPoints(int count) {
+    controlPoints.Clear();
+    controlPoints.Resize(count);
+}
+
+void FbxGeometryBase::SetControlPointAt(const FbxVec4& point, int index) {
+    if (index < 0) return;
+    if (index >= controlPoints.GetCount()) controlPoints.SetCount(std::int64_t{index} + 1);
+    controlPoints[static_cast<std::size_t>(index)] = point;
+}
+
+void FbxGeometryBase::UpdateBoundingBoxProperties() {
+    if (!IsContentLoaded()) return;
+    FbxVec3 minimum, maximum;
+    if (!controlPoints.IsEmpty()) {
+        const FbxVec4& first = controlPoints[0];
+        minimum = maximum = {first.x, first.y, first.z};
+    }
+    for (const FbxVec4& point : controlPoints) {
+        minimum = {std::min(minimum.x, point.x), std::min(minimum.y, point.y), std::min(minimum.z, point.z)};
+        maximum = {std::max(maximum.x, point.x), std::max(maximum.y, point.y), std::max(maximum.z, point.z)};
+    }
+    BBoxMin().Set(minimum);
+    BBoxMax().Set(maximum);
+}
+
+// Elements
+
+FbxLayerElementUV* FbxGeometryBase::GetUVSetElement(int n, int channel) const {
+    const int first = channel == 0 ? kFirstChannel : channel;
+    const int last = channel == 0 ? kLastChannel : channel;
+    if (n < 0) return nullptr;
+    for (int i = 0; i < GetLayerCount(); ++i) {
+        for (int c = first; c <= last; ++c) {
+            FbxLayerElementUV* const element = GetLayer(i)->GetChannelUVs(c);
+            if (element && n-- == 0) return element;
+        }
+    }
+    return nullptr;
+}
+
+int FbxGeometryBase::GetUVSetElementCount(int channel) const {
+    int count = 0;
+    while (GetUVSetElement(count, channel)) ++count;
+    return count;
+}
+
+FbxElementLayer& FbxGeometryBase::FirstLayerWithout(int kind, bool uv) {
+    int i = 0;
+    while (i < GetLayerCount() && GetLayer(i)->GetElementOfKind(kind, uv)) ++i;
+    return RequireLayer(i);
+}
+
+FbxLayerElementNormal* FbxGeometryBase::CreateNormalElement() {
+    auto& element = FirstLayerWithout(kNormal).RequireElement<FbxLayerElementNormal>(kNormal);
+    element.mappingMode = FbxMappingMode::kByPolygonVertex;
+    return &element;
+}
+
+FbxLayerElementMaterial* FbxGeometryBase::CreateMaterialElement() {
+    auto& element = FirstLayerWithout(kMaterial).RequireElement<FbxLayerElementMaterial>(kMaterial);
+    element.mappingMode = FbxMappingMode::kAllSame;
+    element.referenceMode = FbxReferenceMode::kIndexToDirect;
+    return &element;
+}
+
+FbxLayerElementUV* FbxGeometryBase::CreateUVSet(std::string_view setName, int channel) {
+    if (!FbxElementLayer::IsChannel(channel)) return nullptr;
+    for (int n = 0; const FbxLayerElementUV* element = GetUVSetElement(n); ++n) {
+        if (element->name == setName) return nullptr;
+    }
+    auto& element = FirstLayerWithout(channel, true).RequireElement<FbxLayerElementUV>(channel, true);
+    element.name = setName;
+    return &element;
+}
+
+void FbxGeometryBase::InitNormals(int count) {
+    auto& element = RequireLayer(0).RequireElement<FbxLayerElementNormal>(kNormal);
+    element.mappingMode =
+        count == GetControlPointsCount() ? FbxMappingMode::kByControlPoint : FbxMappingMode::kByPolygonVertex;
+    element.referenceMode = FbxReferenceMode::kDirect;
+    element.Clear();
+    element.RequireDirectArray().Resize(count);
+}
+
+FbxLayerArray<FbxVec4>* FbxGeometryBase::GetNormalsDirectArray() const {
+    const FbxElementLayer* layer = GetLayer(0);
+    const FbxLayerElementNormal* element = layer ? layer->GetNormals() : nullptr;
+    return element && element->directArray ? &element->RequireDirectArray() : nullptr;
+}
+
+int FbxGeometryComponentCount(const FbxGeometryBase* geometry, FbxMappingMode mode) {
+    if (!geometry) return 0;
+    const FbxMesh* mesh = geometry->As<FbxMesh>();
+    switch (mode) {
+        case FbxMappingMode::kNone:
+        case FbxMappingMode::kAllSame:
+            return 1;
+        case FbxMappingMode::kByControlPoint:
+            return geometry->GetControlPointsCount();
+        case FbxMappingMode::kByPolygonVertex:
+            return mesh ? mesh->GetPolygonVertexCount() : 1;
+        case FbxMappingMode::kByPolygon:
+            return mesh ? mesh->CountPolygons() : 1;
+        case FbxMappingMode::kByEdge:
+            return mesh ? mesh->GetMeshEdgeCount() : 1;
+    }
+    return 0;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <span>
+
+#include "fbxkit/foundation/allocator.h"
+
+namespace fbxkit {
+
+/// Many short lists of indices in one block.
+class FbxIndexLists {
+public:
+    FbxIndexLists() = default;
+    /// List k gets the positions at which `keys` has k, in ascending order. Keys outside the lists are left
+    /// out.
+    FbxIndexLists(int listCount, std::span<const std::int32_t> keys);
+
+    int Count() const { return starts.empty() ? 0 : static_cast<int>(starts.size()) - 1; }
+    /// Empty where there is no list.
+    std::span<const std::int32_t> ListAt(int list) const {
+        if (list < 0 || list >= Count()) return {};
+        const std::int32_t* const start = &starts[static_cast<std::size_t>(list)];
+        return {items.data() + start[0], items.data() + start[1]};
+    }
+    void Clear() { *this = {}; }
+
+    // The lists as one: list k has the items from starts[k] to before starts[k + 1].
+
+    std::span<const std::int32_t> GetStarts() const { return starts; }
+    std::span<const std::int32_t> GetItems() const { return items; }
+    std::span<std::int32_t> GetItems() { return items; }
+
+private:
+    Vector<std::int32_t> starts;
+    Vector<std::int32_t> items;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,121 @@
+#include "fbxkit/geometry/layer_container.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace fbxkit {
+namespace {
+
+using CreateFunction = FbxLayerElement* (*)(FbxLayerContainer&);
+
+template <class Element>
+FbxLayerElement* Create(FbxLayerContainer& container) {
+    return Element::Create(&container, {});
+}
+
+/// Which class the elements of a kind have. From kDiffuse on all kinds are texture channels.
+constexpr CreateFunction kCreateFunctions[] = {
+    &Create<FbxLayerElementNormal>,       &Create<FbxLayerElementBinormal>,
+    &Create<FbxLayerElementTangent>,      &Create<FbxLayerElementMaterial>,
+    &Create<FbxLayerElementPolygonGroup>, &Create<FbxLayerElementUV>,
+    &Create<FbxLayerElementVertexColor>,  &Create<FbxLayerElementSmoothing>,
+    &Create<FbxLayerElementCrease>,       &Create<FbxLayerElementCrease>,
+    &Create<FbxLayerElementHole>,         &Create<FbxLayerElementUserData>,
+    &Create<FbxLayerElementVisibility>,   &Create<FbxLayerElementTexture>,
+};
+
+}  // namespace
+
+// Layers
+
+FbxLayerElement* FbxElementLayer::CreateElementOfKind(int kind, bool uv) {
+    const int slot = SlotOf(kind, uv);
+    if (slot < 0) return nullptr;
+    const int rowKind =
+        slot >= kFirstUVSlot ? FbxLayerElement::kUV : std::min<int>(kind, FbxLayerElement::kDiffuse);
+    return slots[static_cast<std::size_t>(slot)] =
+               kCreateFunctions[rowKind - FbxLayerElement::kNormal](container);
+}
+
+int FbxLayerContainer::CreateLayer() {
+    layers.push_back(MakeOwned<FbxElementLayer>(*this));
+    return GetLayerCount() - 1;
+}
+
+FbxElementLayer& FbxLayerContainer::RequireLayer(int index) {
+    while (GetLayerCount() <= index) CreateLayer();
+    return *layers[static_cast<std::size_t>(index)];
+}
+
+int FbxLayerContainer::GetLayerCountOfKind(int kind, bool uv) const {
+    return static_cast<int>(std::ranges::count_if(
+        layers, [=](const auto& layer) { return layer->GetElementOfKind(kind, uv) != nullptr; }));
+}
+
+FbxElementLayer* FbxLayerContainer::GetLayerOfKind(int n, int kind, bool uv) const {
+    if (n < 0) return nullptr;
+    for (const auto& layer : layers) {
+        if (layer->GetElementOfKind(kind, uv) && n-- == 0) return layer.get();
+    }
+    return nullptr;
+}
+
+void FbxLayerContainer::ClearLayers() {
+    layers.clear();
+    elements.clear();
+}
+
+Owned<FbxLayerElement> FbxLayerContainer::TakeElement(const FbxLayerElement& element) {
+    const auto place = std::ranges::find(elements, &element, &Owned<FbxLayerElement>::get);
+    Owned<FbxLayerElement> taken = std::move(*place);
+    elements.erase(place);
+    return taken;
+}
+
+int FbxLayerContainer::CountDistinctElementIndices(int layerIndex, int kind) const {
+    const FbxElementLayer* layer = GetLayer(layerIndex);
+    const FbxLayerElement* element = layer ? layer->GetElementOfKind(kind) : nullptr;
+    if (!element || element->referenceMode != FbxReferenceMode::kIndex) return 0;
+    Vector<std::int32_t> indices(element->indexArray.begin(), element->indexArray.end());
+    std::ranges::sort(indices);
+    return static_cast<int>(std::unique(indices.begin(), indices.end()) - indices.begin());
+}
+
+// Copying
+
+FbxObject& FbxLayerContainer::Copy(const FbxObject& other) {
+    if (IsCopyableFrom(other)) {
+        FbxNodeAttribute::Copy(other);
+        CopyContent(static_cast<const FbxLayerContainer&>(other), CopyScope::kAll);
+    }
+    return *this;
+}
+
+void FbxLayerContainer::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
+    CopyLayersFrom(other, scope);
+}
+
+void FbxLayerContainer::CopyLayersFrom(const FbxLayerContainer& other, CopyScope scope) {
+    if (&other == this) return;
+    ClearLayers();
+    HashMap<const FbxLayerElement*, FbxLayerElement*> copies;  // an element may be in several slots
+    for (const auto& layer : other.layers) {
+        FbxElementLayer& newLayer = RequireLayer(GetLayerCount());
+        for (int slot = 0; slot < FbxElementLayer::kSlotCount; ++slot) {
+            const FbxLayerElement* element = layer->slots[static_cast<std::size_t>(slot)];
+            if (!element) continue;
+            FbxLayerElement*& copy = copies[element];
+            if (!copy) {
+                const bool isRemapped =
+                    slot < FbxLayerElement::kSmoothing || slot >= FbxLayerElement::kVisibility;
+                copy = FbxLayerElement::Register(this, element->MakeSameClass(), element->name);
+                copy->CopyContent(*element, scope == CopyScope::kAll || !isRemapped
+                                                ? FbxLayerElement::ArrayScope::kAll
+                                                : FbxLayerElement::ArrayScope::kWithoutPolygonValues);
+            }
+            newLayer.slots[static_cast<std::size_t>(slot)] = copy;
+        }
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,112 @@
+// Where the layers of a geometry meet the materials of its nodes.
+#include <algorithm>
+
+#include "fbxkit/geometry/layer_container.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/shading/surface_material.h"
+
+namespace fbxkit {
+namespace {
+
+using ObjectPositions = HashMap<const FbxObject*, std::int32_t>;
+
+ObjectPositions GetPositions(std::span<FbxObject* const> objects) {
+    ObjectPositions positions;
+    for (std::size_t i = 0; i < objects.size(); ++i)
+        positions.try_emplace(objects[i], static_cast<std::int32_t>(i));
+    return positions;
+}
+
+/// Answers where the object is in the array.
+int AppendOnce(FbxLayerArray<FbxObject*>& objects, FbxObject* object) {
+    const int found = objects.Find(&object);
+    return found < 0 ? objects.Append(object) : found;
+}
+
+/// Makes indices into the first list lead to the same objects in the second. False, with the indices
+/// untouched, when the second lacks one.
+bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const> from,
+                    std::span<FbxObject* const> to) {
+    const ObjectPositions positions = GetPositions(to);
+    const auto isMissing = [&](const FbxObject* object) { return object && !positions.contains(object); };
+    if (std::ranges::any_of(from, isMissing)) return false;
+    for (std::int32_t& index : indices) {
+        if (static_cast<std::uint32_t>(index) >= from.size()) continue;
+        const FbxObject* const object = from[static_cast<std::size_t>(index)];
+        if (object) index = positions.at(object);
+    }
+    return true;
+}
+
+}  // namespace
+
+void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* newOwner, int instance) {
+    FbxLayerElement::SetOwner(newOwner, instance);
+    FbxLayerArray<FbxObject*>& direct = RequireDirectArray();
+    if (!newOwner) {
+        if (mirrorsNode) direct.Clear();
+        mirrorsNode = false;
+        return;
+    }
+    const FbxNode* node = newOwner->GetNode(instance);
+    if (!node) return;
+    const std::vector<FbxSurfaceMaterial*> sources = node->GetSrcObjects<FbxSurfaceMaterial>();
+    if (sources.empty()) return;
+    const Vector<FbxObject*> materials(sources.begin(), sources.end());
+    if (!mirrorsNode && !direct.IsEmpty()) {
+        const bool isReordered = referenceMode == FbxReferenceMode::kIndexToDirect &&
+                                 ReorderIndices(indexArray, direct, materials);
+        if (!isReordered) return;
+    }
+    direct.Assign(materials);
+    mirrorsNode = true;
+}
+
+int FbxLayerContainer::AddMaterialToLayer(FbxSurfaceMaterial* material, int layerIndex, FbxNode* node,
+                                          bool legacy) {
+    if (!material || layerIndex < 0) return -1;
+    FbxElementLayer& layer = RequireLayer(layerIndex);
+    FbxLayerElementMaterial* element = layer.GetMaterials();
+    const auto makeElement = [&] {
+        element = &layer.RequireElement<FbxLayerElementMaterial>(FbxLayerElement::kMaterial);
+        element->mappingMode = FbxMappingMode::kAllSame;
+    };
+    if (legacy) {
+        if (!element) makeElement();
+        return AppendOnce(element->RequireDirectArray(), material);
+    }
+    if (!node) node = GetNode();
+    if (!node || node->IsConnectedSrcObject(material)) return -1;
+    const int index = node->AddMaterial(material);
+    if (!element) {
+        makeElement();
+        element->referenceMode = FbxReferenceMode::kIndexToDirect;
+        element->indexArray.Append(index);
+    }
+    return index;
+}
+
+int FbxLayerContainer::GetMaterialIndexByName(std::string_view name, const FbxNode* node) {
+    return node ? node->GetMaterialIndexByName(name) : -1;
+}
+
+int FbxLayerContainer::AddTextureToLayer(FbxObject* texture, int layerIndex, int channel) {
+    if (!texture || layerIndex < 0 || !FbxElementLayer::IsChannel(channel)) return -1;
+    FbxElementLayer& layer = RequireLayer(layerIndex);
+    if (!layer.GetChannelTextures(channel))
+        layer.CreateElementOfKind(channel)->mappingMode = FbxMappingMode::kAllSame;
+    if (!IsConnectedSrcObject(texture)) ConnectSrcObject(texture);
+    return AppendOnce(layer.GetChannelTextures(channel)->RequireDirectArray(), texture);
+}
+
+int FbxLayerContainer::GetTextureIndexByName(std::string_view name, int layerIndex, int channel) const {
+    const FbxElementLayer* layer = GetLayer(layerIndex);
+    const FbxLayerElementTexture* element = layer ? layer->GetChannelTextures(channel) : nullptr;
+    if (!element) return -1;
+    const FbxLayerArray<FbxObject*>& textures = element->RequireDirectArray();
+    const auto found = std::ranges::find_if(
+        textures, [=](const FbxObject* texture) { return texture && texture->GetNameAsString() == name; });
+    return found == textures.end() ? -1 : static_cast<int>(found - textures.begin());
+}
+
+}  // namespace fbxkit

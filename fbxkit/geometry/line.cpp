@@ -1,0 +1,34 @@
+#include "fbxkit/geometry/line.h"
+
+#include <algorithm>
+
+namespace fbxkit {
+
+void FbxLine::ResizeIndexArray(int count) {
+    pointIndices.resize(static_cast<std::size_t>(std::max(count, 0)));
+    if (pointIndices.empty()) endPoints.clear();
+}
+
+bool FbxLine::SetPointIndex(int controlPoint, int position, bool isSegmentEnd) {
+    if (position < 0 || position >= GetIndexArraySize()) return false;
+    if (controlPoint < 0 || controlPoint >= GetControlPointsCount()) return false;
+    pointIndices[static_cast<std::size_t>(position)] = controlPoint;
+    if (isSegmentEnd) AddSegmentEnd(position);
+    return true;
+}
+
+bool FbxLine::AddSegmentEnd(int position) {
+    if (position < 0 || position >= GetIndexArraySize()) return false;
+    if (!endPoints.empty() && position <= endPoints.back()) return false;
+    endPoints.push_back(position);
+    return true;
+}
+
+void FbxLine::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
+    FbxGeometry::CopyContent(other, scope);
+    const auto& line = static_cast<const FbxLine&>(other);
+    pointIndices = line.pointIndices;
+    endPoints = line.endPoints;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "fbxkit/foundation/vectors.h"
+
+namespace fbxkit {
+
+/// The normal of a polygon by Newell's method: twice as long as the area, which makes it right for polygons
+/// that aren't quite flat. It points to where the corners run counter-clockwise. A corner that names no point
+/// is taken for the origin.
+inline FbxVec4 FbxComputePolygonNormal(std::span<const FbxVec4> points,
+                                       std::span<const std::int32_t> corners) {
+    const auto pointOf = [&](std::int32_t corner) {
+        const auto index = static_cast<std::uint32_t>(corner);
+        return index < points.size() ? points[index] : FbxVec4();
+    };
+    FbxVec4 normal;
+    if (corners.empty()) return normal;
+    FbxVec4 p = pointOf(corners.back());
+    for (const std::int32_t corner : corners) {
+        const FbxVec4 q = pointOf(corner);
+        normal.x += (p.z + q.z) * (p.y - q.y);
+        normal.y += (p.x + q.x) * (p.z - q.z);
+        normal.z += (p.y + q.y) * (p.x - q.x);
+        p = q;
+    }
+    return normal;
+}
+
+}  // namespace fbxkit

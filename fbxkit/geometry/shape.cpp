@@ -1,0 +1,37 @@
+#include "fbxkit/geometry/shape.h"
+
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/geometry/geometry.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr FbxPropertyDefinition kProperties[] = {
+    {FbxShape::kLegacyStyle, "LegacyStyle", kBoolType, true},
+    {FbxShape::kAbsoluteMode, "AbsoluteMode", kBoolType, false},
+};
+
+}  // namespace
+
+void FbxShape::ConstructProperties(FbxPropertyTable& table) {
+    FbxGeometryBase::ConstructProperties(table);
+    table.DefineProperties(kProperties);
+}
+
+FbxBlendShapeChannel* FbxShape::GetBlendShapeChannel() const {
+    return GetDstObject<FbxBlendShapeChannel>();
+}
+
+FbxGeometry* FbxShape::GetBaseGeometry() const {
+    const FbxBlendShapeChannel* channel = GetBlendShapeChannel();
+    const FbxBlendShape* blendShape = channel ? channel->GetBlendShape() : nullptr;
+    return blendShape ? blendShape->GetGeometry() : nullptr;
+}
+
+void FbxShape::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
+    FbxGeometryBase::CopyContent(other, scope);
+    indices = static_cast<const FbxShape&>(other).indices;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "fbxkit/geometry/geometry.h"
+
+namespace fbxkit {
+
+class FbxMesh;
+
+/// A mesh at several levels of subdivision. The meshes belong to their manager and can end before this
+/// object: their pointers are for comparing, never to be followed.
+class FbxSubDiv : public FbxGeometry {
+    FBX_OBJECT_CLASS(FbxSubDiv, FbxGeometry)
+public:
+    FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kSubDiv; }
+
+    /// Levels that are new have no mesh.
+    void SetLevelCount(int count, int firstMode, int secondMode);
+    int GetLevelCount() const { return levels.count; }
+    void SetCurrentLevel(int level) { levels.current = level; }
+    int GetCurrentLevel() const { return levels.current; }
+    void SetSmoothness(int smoothness) { levels.smoothness = smoothness; }
+    int GetSmoothness() const { return levels.smoothness; }
+
+    /// The meshes of the first and of the last level.
+    void SetBaseMesh(FbxMesh* mesh) { levels.baseMesh = mesh; }
+    const FbxMesh* GetBaseMesh() const { return levels.baseMesh; }
+    void SetFinestMesh(FbxMesh* mesh) { levels.finestMesh = mesh; }
+    const FbxMesh* GetFinestMesh() const { return levels.finestMesh; }
+
+protected:
+    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+
+private:
+    struct Levels {
+        std::int32_t count = 0;
+        std::int32_t firstMode = 0;
+        std::int32_t secondMode = 0;
+        std::int32_t current = 0;
+        std::int32_t smoothness = 0;
+        FbxMesh* baseMesh = nullptr;
+        FbxMesh* finestMesh = nullptr;
+    };
+    Levels levels;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "fbxkit/object/object.h"
+
+namespace fbxkit {
+
+class FbxThumbnail;
+
+/// What a document says about itself as a file: where it lay, who wrote and who
+/// last saved it, a few texts and a preview image.
+class FbxDocumentInfo : public FbxObject {
+    FBX_OBJECT_CLASS(FbxDocumentInfo, FbxObject)
+public:
+    FbxUtf8String title;
+    FbxUtf8String subject;
+    FbxUtf8String author;
+    FbxUtf8String keywords;
+    FbxUtf8String revision;
+    FbxUtf8String comment;
+
+    FbxThumbnail* GetThumbnail() const;
+    /// The image stays an object of its own: the one before is let go, not destroyed.
+    void SetThumbnail(FbxThumbnail* thumbnail);
+
+    /// Empties everything but where the document lies.
+    void Reset();
+    /// Also the texts, but not the thumbnail.
+    FbxObject& Copy(const FbxObject& other) override;
+
+    // Properties.
+
+    enum PropertyId {
+        kDocumentUrl = FbxObject::kPropertyEnd,
+        kSrcDocumentUrl,
+        kOriginal,
+        kOriginalApplicationVendor,
+        kOriginalApplicationName,
+        kOriginalApplicationVersion,
+        kOriginalDateTime,
+        kOriginalFileName,
+        kLastSaved,
+        kLastSavedApplicationVendor,
+        kLastSavedApplicationName,
+        kLastSavedApplicationVersion,
+        kLastSavedDateTime,
+        kDocumentEmbeddedUrl,
+        kSceneThumbnail,
+        kPropertyEnd
+    };
+    FbxPropertyT<FbxUtf8String> DocumentUrl() const { return Text(kDocumentUrl); }
+    /// The document that this one was made from.
+    FbxPropertyT<FbxUtf8String> SrcDocumentUrl() const { return Text(kSrcDocumentUrl); }
+    /// The folder of the media that the file had within itself.
+    FbxPropertyT<FbxUtf8String> DocumentEmbeddedUrl() const { return Text(kDocumentEmbeddedUrl); }
+    // Times are GMT.
+    FbxPropertyT<FbxUtf8String> OriginalApplicationVendor() const { return Text(kOriginalApplicationVendor); }
+    FbxPropertyT<FbxUtf8String> OriginalApplicationName() const { return Text(kOriginalApplicationName); }
+    FbxPropertyT<FbxUtf8String> OriginalApplicationVersion() const {
+        return Text(kOriginalApplicationVersion);
+    }
+    FbxPropertyT<FbxUtf8String> OriginalFileName() const { return Text(kOriginalFileName); }
+    FbxPropertyT<FbxDateTimeValue> OriginalDateTime() const {
+        return Property<FbxDateTimeValue>(kOriginalDateTime);
+    }
+    FbxPropertyT<FbxUtf8String> LastSavedApplicationVendor() const {
+        return Text(kLastSavedApplicationVendor);
+    }
+    FbxPropertyT<FbxUtf8String> LastSavedApplicationName() const { return Text(kLastSavedApplicationName); }
+    FbxPropertyT<FbxUtf8String> LastSavedApplicationVersion() const {
+        return Text(kLastSavedApplicationVersion);
+    }
+    FbxPropertyT<FbxDateTimeValue> LastSavedDateTime() const {
+        return Property<FbxDateTimeValue>(kLastSavedDateTime);
+    }
+    FbxPropertyRef SceneThumbnail() const { return {RootProperty().GetTable(), kSceneThumbnail}; }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+    void Destruct(bool recursive) override;
+
+private:
+    friend class FbxDocument;
+    FbxPropertyT<FbxUtf8String> Text(int id) const { return Property<FbxUtf8String>(id); }
+
+    FbxDocument* document = nullptr;  // the one that it describes
+};
+
+}  // namespace fbxkit

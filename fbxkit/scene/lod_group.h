@@ -1,0 +1,57 @@
+#pragma once
+
+#include "fbxkit/foundation/value_kind.h"
+#include "fbxkit/scene/node_attribute.h"
+
+namespace fbxkit {
+
+/// Shows one of the node's children, depending on how far the viewer is away.
+///
+/// The thresholds lie between the levels, so there is one less. They are
+/// distances, or percentages when "ThresholdsUsedAsPercentage" says so: then the
+/// operations for distances answer false, and the other way round. A level at
+/// the end of a list can be set as well, which appends it.
+class FbxLODGroup : public FbxNodeAttribute {
+    FBX_OBJECT_CLASS(FbxLODGroup, FbxNodeAttribute)
+public:
+    int GetThresholdCount() const;
+    bool AddThreshold(const FbxDistanceValue& distance) {
+        return SetThreshold(GetThresholdCount(), distance);
+    }
+    bool SetThreshold(int level, const FbxDistanceValue& distance);
+    bool GetThreshold(int level, FbxDistanceValue& distance) const;
+    bool AddThresholdPercentage(double percentage) {
+        return SetThresholdPercentage(GetThresholdCount(), percentage);
+    }
+    bool SetThresholdPercentage(int level, double percentage);
+    bool GetThresholdPercentage(int level, double& percentage) const;
+
+    /// How a level is shown: a number as files state it.
+    int GetDisplayLevelCount() const;
+    bool AddDisplayLevel(std::int32_t mode) { return SetDisplayLevel(GetDisplayLevelCount(), mode); }
+    bool SetDisplayLevel(int level, std::int32_t mode);
+    bool GetDisplayLevel(int level, std::int32_t& mode) const;
+
+    FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kLodGroup; }
+    FbxStringListT GetTypeFlags() const override { return {"LodGroup"}; }
+
+    // clang-format off
+    enum PropertyId {
+        kThresholdsUsedAsPercentage = FbxNodeAttribute::kPropertyEnd, kMinMaxDistance, kMinDistance,
+        kMaxDistance, kWorldSpace, kThresholds, kDisplayLevels, kPropertyEnd
+    };
+    // clang-format on
+    FbxPropertyT<bool> ThresholdsUsedAsPercentage() const {
+        return Property<bool>(kThresholdsUsedAsPercentage);
+    }
+    /// Whether the group is only shown from the minimum to the maximum distance.
+    FbxPropertyT<bool> MinMaxDistance() const { return Property<bool>(kMinMaxDistance); }
+    FbxPropertyT<double> MinDistance() const { return Property<double>(kMinDistance); }
+    FbxPropertyT<double> MaxDistance() const { return Property<double>(kMaxDistance); }
+    FbxPropertyT<bool> WorldSpace() const { return Property<bool>(kWorldSpace); }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+};
+
+}  // namespace fbxkit

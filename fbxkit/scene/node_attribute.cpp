@@ -1,0 +1,27 @@
+#include "fbxkit/scene/node_attribute.h"
+
+#include "fbxkit/scene/node.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr FbxPropertyDefinition kProperties[] = {
+    {FbxNodeAttribute::kColor, "Color", kColorType, {0.8, 0.8, 0.8}},
+};
+
+}  // namespace
+
+void FbxNodeAttribute::ConstructProperties(FbxPropertyTable& table) {
+    FbxObject::ConstructProperties(table);
+    table.DefineProperties(kProperties);
+}
+
+int FbxNodeAttribute::GetNodeCount() const {
+    return GetDstObjectCount<FbxNode>();
+}
+
+FbxNode* FbxNodeAttribute::GetNode(int index) const {
+    return GetDstObject<FbxNode>(index);
+}
+
+}  // namespace fbxkit

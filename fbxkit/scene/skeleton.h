@@ -1,0 +1,49 @@
+#pragma once
+
+#include "fbxkit/foundation/value_kind.h"
+#include "fbxkit/scene/node_attribute.h"
+
+namespace fbxkit {
+
+enum class FbxSkeletonType : std::int32_t { kRoot, kLimb, kLimbNode, kEffector };
+
+/// Makes a node a joint.
+class FbxSkeleton : public FbxNodeAttribute {
+    FBX_OBJECT_CLASS(FbxSkeleton, FbxNodeAttribute)
+public:
+    void SetSkeletonType(FbxSkeletonType type);
+    FbxSkeletonType GetSkeletonType() const { return type; }
+    bool IsSkeletonTypeSet() const { return isTypeSet; }
+    /// Whether no joint is right above: the type tells only what a file calls it.
+    bool IsSkeletonRoot() const;
+
+    /// Only limbs and limb nodes have a colour of their own; false for others.
+    bool SetLimbNodeColor(const FbxColorValue& color);
+    FbxColorValue GetLimbNodeColor() const { return FbxColorValue(Color().Get()); }
+    bool IsLimbNodeColorSet() const { return isColorSet; }
+
+    static constexpr FbxSkeletonType GetSkeletonTypeDefault() { return FbxSkeletonType::kRoot; }
+    static constexpr double GetSizeDefault() { return 100.0; }
+    static constexpr double GetLimbLengthDefault() { return 1.0; }
+    static constexpr FbxColorValue GetLimbNodeColorDefault() { return {0.8, 0.8, 0.8}; }
+    void Reset();
+    FbxObject& Copy(const FbxObject& other) override;
+
+    FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kSkeleton; }
+    const char* GetTypeName() const override;
+    FbxStringListT GetTypeFlags() const override;
+
+    enum PropertyId { kSize = FbxNodeAttribute::kPropertyEnd, kLimbLength, kPropertyEnd };
+    FbxPropertyT<double> Size() const { return Property<double>(kSize); }
+    FbxPropertyT<double> LimbLength() const { return Property<double>(kLimbLength); }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+
+private:
+    FbxSkeletonType type = GetSkeletonTypeDefault();
+    bool isTypeSet = false;
+    bool isColorSet = false;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string_view>
+
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+/// One line of a binding table: the name at its source end is bound to the name
+/// at its destination end. The types tell what kinds of things the names stand for.
+class FbxBindingEntryRecord {
+public:
+    const FbxUtf8String& GetSource() const { return source.name; }
+    const FbxUtf8String& GetDestination() const { return destination.name; }
+    const FbxUtf8String& GetEndType(bool ofSource) const { return End(ofSource).type; }
+    void SetSource(std::string_view name) { source.name = name; }
+    void SetDestination(std::string_view name) { destination.name = name; }
+    void SetEndType(std::string_view type, bool ofSource) { End(ofSource).type = type; }
+
+private:
+    struct NamedEnd {
+        FbxUtf8String name;
+        FbxUtf8String type;
+    };
+    const NamedEnd& End(bool ofSource) const { return ofSource ? source : destination; }
+    NamedEnd& End(bool ofSource) { return ofSource ? source : destination; }
+
+    NamedEnd source;
+    NamedEnd destination;
+};
+
+/// One end of an entry, seen as a certain kind of thing. Its name can be read
+/// and written only while the end is of that kind.
+class FbxBindingEntryView {
+public:
+    /// With `create`, the end becomes one of this kind. The entry may be null.
+    FbxBindingEntryView(FbxBindingEntryRecord* entry, bool ofSource, bool create = false,
+                        const char* kindName = "FbxUnknownEntry")
+        : entry(entry), ofSource(ofSource), kindName(kindName) {
+        if (create) SetThisKind();
+    }
+
+    const char* GetKindName() const { return kindName; }
+    bool IsOfThisKind() const { return entry && entry->GetEndType(ofSource) == kindName; }
+    bool SetThisKind() {
+        if (entry) entry->SetEndType(kindName, ofSource);
+        return entry != nullptr;
+    }
+
+    std::string_view GetName() const {
+        if (!IsOfThisKind()) return {};
+        return ofSource ? entry->GetSource() : entry->GetDestination();
+    }
+    void SetName(std::string_view name) {
+        if (!IsOfThisKind()) return;
+        if (ofSource)
+            entry->SetSource(name);
+        else
+            entry->SetDestination(name);
+    }
+
+private:
+    FbxBindingEntryRecord* entry;
+    bool ofSource;
+    const char* kindName;
+};
+
+struct FbxConstantEntry : FbxBindingEntryView {
+    FbxConstantEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
+        : FbxBindingEntryView(entry, ofSource, create, "FbxConstantEntry") {}
+};
+
+struct FbxOperatorEntry : FbxBindingEntryView {
+    FbxOperatorEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
+        : FbxBindingEntryView(entry, ofSource, create, "FbxOperatorEntry") {}
+};
+
+struct FbxPropertyEntry : FbxBindingEntryView {
+    FbxPropertyEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
+        : FbxBindingEntryView(entry, ofSource, create, "FbxPropertyEntry") {}
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "fbxkit/shading/surface_lambert.h"
+
+namespace fbxkit {
+
+/// A glossy surface: highlights and reflections on top of the matt part.
+class FbxSurfacePhong : public FbxSurfaceLambert {
+    FBX_OBJECT_CLASS(FbxSurfacePhong, FbxSurfaceLambert)
+public:
+    enum PropertyId {
+        kSpecularColor = FbxSurfaceLambert::kPropertyEnd,
+        kSpecularFactor,
+        kShininessExponent,
+        kReflectionColor,
+        kReflectionFactor,
+        kPropertyEnd
+    };
+    FbxPropertyT<FbxVec3> SpecularColor() const { return Property<FbxVec3>(kSpecularColor); }
+    FbxPropertyT<double> SpecularFactor() const { return Property<double>(kSpecularFactor); }
+    FbxPropertyT<double> ShininessExponent() const { return Property<double>(kShininessExponent); }
+    FbxPropertyT<FbxVec3> ReflectionColor() const { return Property<FbxVec3>(kReflectionColor); }
+    FbxPropertyT<double> ReflectionFactor() const { return Property<double>(kReflectionFactor); }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+};
+
+}  // namespace fbxkit

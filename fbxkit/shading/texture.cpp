@@ -1,0 +1,103 @@
+#include "fbxkit/shading/texture.h"
+
+#include <algorithm>
+
+namespace fbxkit {
+namespace {
+
+constexpr auto kAnimatable = FbxPropertyFlag::kAnimatable;
+
+constexpr const char* kWrapModes[] = {"Repeat", "Clamp"};
+constexpr const char* kBlendModes[] = {
+    "Translucent", "Add",          "Modulate",   "Modulate2",   "Over",       "Normal",      "Dissolve",
+    "Darken",      "Colorburn",    "Linearburn", "Darkercolor", "Lighten",    "Screen",      "Colordodge",
+    "Lineardodge", "Lightercolor", "Softlight",  "Hardlight",   "Vividlight", "Linearlight", "Pinlight",
+    "Hardmix",     "Difference",   "Exclusion",  "Subtract",    "Divide",     "Hue",         "Saturation",
+    "Color",       "Luminosity",   "Overlay",
+};
+static_assert(std::size(kBlendModes) == FbxBlendMode::kOverlay + 1);
+
+/// The values of "CurrentMappingType". A planar mapping has one for each axis.
+enum MappingValue : std::int32_t {
+    kUVMapping,
+    kPlanarMappingX,
+    kSphericalMapping = 4,
+    kCylindricalMapping,
+    kBoxMapping,
+    kFaceMapping,
+    kEnvironmentMapping,
+    kNoMapping
+};
+constexpr const char* kMappings[] = {"UV",          "Planar X", "Planar Y", "Planar Z",    "Spherical",
+                                     "Cylindrical", "Box",      "Face",     "Environment", "None"};
+static_assert(std::size(kMappings) == kNoMapping + 1);
+
+/// By FbxTexture::Mapping.
+constexpr MappingValue kMappingValues[] = {kNoMapping,          kPlanarMappingX,    kSphericalMapping,
+                                           kCylindricalMapping, kBoxMapping,        kFaceMapping,
+                                           kUVMapping,          kEnvironmentMapping};
+
+using Texture = FbxTexture;
+constexpr FbxPropertyDefinition kProperties[] = {
+    {Texture::kTextureAlpha, "Texture alpha", kNumberType, 1.0, kAnimatable},
+    {Texture::kCurrentMappingType, "CurrentMappingType", kEnumType, kUVMapping, 0, kMappings},
+    {Texture::kWrapModeU, "WrapModeU", kEnumType, Texture::WrapMode::kRepeat, 0, kWrapModes},
+    {Texture::kWrapModeV, "WrapModeV", kEnumType, Texture::WrapMode::kRepeat, 0, kWrapModes},
+    {Texture::kUVSwap, "UVSwap", kBoolType, false},
+    {Texture::kCurrentTextureBlendMode, "CurrentTextureBlendMode", kEnumType, FbxBlendMode::kAdd, 0,
+     kBlendModes},
+    {Texture::kTranslation, "Translation", kVectorType, {}, kAnimatable},
+    {Texture::kRotation, "Rotation", kVectorType, {}, kAnimatable},
+    {Texture::kScaling, "Scaling", kVectorType, {1.0, 1.0, 1.0}, kAnimatable},
+};
+
+}  // namespace
+
+void FbxTexture::Construct(FbxObject* prototype) {
+    FbxObject::Construct(prototype);
+    if (const FbxTexture* texture = prototype ? prototype->As<FbxTexture>() : nullptr) {
+        settings = texture->settings;
+    }
+}
+
+void FbxTexture::ConstructProperties(FbxPropertyTable& table) {
+    FbxObject::ConstructProperties(table);
+    table.DefineProperties(kProperties);
+}
+
+FbxObject& FbxTexture::Copy(const FbxObject& other) {
+    if (!IsCopyableFrom(other)) return *this;
+    FbxObject::Copy(other);
+    settings = static_cast<const FbxTexture&>(other).settings;
+    return *this;
+}
+
+void FbxTexture::SetDefaultAlpha(double alpha) {
+    TextureAlpha().Set(alpha > 0 ? std::min(alpha, 1.0) : 0);
+}
+
+void FbxTexture::SetMappingType(Mapping mapping) {
+    settings.mapping = mapping;
+    UpdateMappingProperty();
+}
+
+void FbxTexture::SetPlanarMappingNormal(Axis axis) {
+    settings.planarNormal = axis;
+    if (settings.mapping == Mapping::kPlanar) UpdateMappingProperty();
+}
+
+void FbxTexture::UpdateMappingProperty() {
+    std::int32_t value = kMappingValues[static_cast<std::size_t>(settings.mapping)];
+    if (settings.mapping == Mapping::kPlanar) value += static_cast<std::int32_t>(settings.planarNormal);
+    CurrentMappingType().Set(value);
+}
+
+bool FbxTexture::HasSameSettings(const FbxTexture& other) const {
+    constexpr int kCompared[] = {kTranslation,        kRotation, kScaling,   kTextureAlpha,
+                                 kCurrentMappingType, kUVSwap,   kWrapModeU, kWrapModeV};
+    return settings == other.settings && std::ranges::all_of(kCompared, [&](int id) {
+               return Property(id).CompareValue(other.Property(id));
+           });
+}
+
+}  // namespace fbxkit

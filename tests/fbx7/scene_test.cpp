@@ -1,0 +1,208 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <clocale>
+#include <thread>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/global_settings.h"
+#include "tests/support/loaded_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using test::FbxField;
+using test::Link;
+using test::LoadedScene;
+using test::Numbers;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+using testing::ElementsAre;
+
+/// All members of a scene with what the file can say of them, a line for each.
+std::string Describe(const FbxScene& scene) {
+    std::string text;
+    for (const FbxObject* object : scene.GetSrcObjects()) {
+        text += std::string(object->GetRuntimeClassId().GetName()) + " " + object->GetName();
+        const FbxPropertyRef root = object->RootProperty();
+        for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
+            if (p.GetValueInheritance() != FbxInheritance::kOverride) continue;
+            text += FbxUtf8StringConcat(" ", p.GetName(), "=", p.Get<FbxUtf8String>());
+        }
+        for (int i = 0; i < root.GetSrcCount(); ++i) text += std::string(" <") + root.GetSrc(i).GetName();
+        text += '\n';
+    }
+    return text;
+}
+
+TEST(Fbx7Scene, IsTheSameInEveryEncoding) {
+    const std::vector<FbxField> fields = SceneFields(
+        {
+            SceneObject("Model", 10, "Arm", "Null",
+                        {{"Version", {232}},
+                         {"Shading", {'Y'}},
+                         {"Culling", {"CullingOnCW"}},
+                         Properties({
+                             {"P", {"Lcl Translation", "Lcl Translation", "", "A", 1.5, -2.0, 1e-3}},
+                             {"P", {"RotationOrder", "enum", "", "", 4}},
+                             {"P",
+                              {"Owner", "KString", "", "U",
+                               "Ann & B\xC3\xA9"
+                               "a"}},
+                         })}),
+            SceneObject("Model", 11, "Hand", "Null"),
+            SceneObject("AnimationStack", 20, "Wave"),
+            SceneObject("Gadget", 30, "Odd", "Round",
+                        {Properties({{"P", {"Size", "double", "", "", 0.25}}})}),
+        },
+        {Link("OO", 10, 0), Link("OO", 11, 10), Link("OP", 30, 11, "Lcl Scaling")},
+        {{"GlobalSettings", {}, {Properties({{"P", {"UnitScaleFactor", "double", "Number", "", 2.54}}})}}});
+
+    std::string first;
+    for (const test::FbxWriteOptions& options : test::kEveryFbxEncoding) {
+        SCOPED_TRACE(options.name);
+        const LoadedScene loaded(fields, options);
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        EXPECT_TRUE(loaded.Status().GetHistory().empty());
+        EXPECT_EQ(loaded.importer->GetFileVersion().minor, options.version / 100 % 10);
+        if (first.empty()) first = Describe(*loaded.scene);
+        EXPECT_EQ(Describe(*loaded.scene), first);
+
+        const FbxNode* arm = loaded.Find<FbxNode>("Arm");
+        const FbxNode* hand = loaded.Find<FbxNode>("Hand");
+        ASSERT_TRUE(arm && hand);
+        EXPECT_EQ(arm->GetParentNode(), loaded.scene->GetRootNode());
+        EXPECT_EQ(hand->GetParentNode(), arm);
+        EXPECT_THAT(Numbers(arm->LclTranslation().Get()), ElementsAre(1.5, -2, 1e-3));
+        EXPECT_EQ(arm->FindProperty("Owner").Get<FbxUtf8String>(),
+                  "Ann & B\xC3\xA9"
+                  "a");
+        EXPECT_EQ(arm->GetShadingMode(), 3);
+        EXPECT_EQ(arm->GetCullingMode(), FbxNodeCullingMode::kClockwise);
+        EXPECT_FALSE(arm->IsLegacyModel());
+        EXPECT_EQ(loaded.scene->GetGlobalSettings()->GetUnitScale().GetScaleFactor(), 2.54);
+
+        const FbxObject* odd = loaded.Find<FbxObject>("Odd");
+        ASSERT_NE(odd, nullptr) << "objects of unknown types are kept";
+        EXPECT_STREQ(odd->GetRuntimeClassId().GetName(), "Gadget_Round");
+        EXPECT_EQ(odd->FindProperty("Size").Get<double>(), 0.25);
+        EXPECT_EQ(hand->LclScaling().GetSrcObject(), odd);
+        EXPECT_EQ(loaded.Find<FbxAnimStack>("Wave")->GetSrcObjectCount<FbxAnimLayer>(), 1)
+            << "a stack can be evaluated without a layer of its own";
+    }
+}
+
+TEST(Fbx7Scene, TemplatesGiveWhatObjectsDontSay) {
+    std::vector<FbxField> fields = SceneFields({
+        SceneObject("Model", 1, "Plain"),
+        SceneObject("Model", 2, "Own", "",
+                    {Properties({{"P", {"Lcl Scaling", "Lcl Scaling", "", "A", 7.0, 7.0, 7.0}},
+                                 {"P", {"Mood", "KString", "", "U", "glad"}}})}),
+    });
+    fields[0].block = {{"ObjectType",
+                        {"Model"},
+                        {{"PropertyTemplate",
+                          {"FbxNode"},
+                          {Properties({{"P", {"Lcl Scaling", "Lcl Scaling", "", "A", 2.0, 2.0, 2.0}},
+                                       {"P", {"Mood", "KString", "", "U", "calm"}}})}},
+                         {"PropertyTemplate", {"FbxNoSuchClass"}, {Properties({})}}}}};
+    const LoadedScene loaded(fields);
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const FbxNode* plain = loaded.Find<FbxNode>("Plain");
+    const FbxNode* own = loaded.Find<FbxNode>("Own");
+    EXPECT_THAT(Numbers(plain->LclScaling().Get()), ElementsAre(2, 2, 2));
+    EXPECT_EQ(plain->FindProperty("Mood").Get<FbxUtf8String>(), "calm");
+    EXPECT_THAT(Numbers(own->LclScaling().Get()), ElementsAre(7, 7, 7));
+    EXPECT_EQ(own->FindProperty("Mood").Get<FbxUtf8String>(), "glad");
+    EXPECT_THAT(Numbers(loaded.scene->GetRootNode()->LclScaling().Get()), ElementsAre(1, 1, 1));
+}
+
+TEST(Fbx7Scene, OptionsLeaveObjectsOut) {
+    const std::vector<FbxField> fields = SceneFields({
+        SceneObject("AnimationStack", 1, "Stack"),
+        SceneObject("AnimationLayer", 2, "Layer"),
+        SceneObject("Audio", 3, "Sound", "Clip"),
+    });
+    struct Case {
+        bool animation;
+        bool audio;
+        const char* names;
+    };
+    for (const Case& wanted : {Case{true, true, "Stack Layer Sound "}, Case{true, false, "Stack Layer "},
+                               Case{false, true, "Stack Sound "}, Case{false, false, ""}}) {
+        const LoadedScene loaded(fields, {}, [&](FbxIOSettings& settings) {
+            settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|Animation", wanted.animation);
+            settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|Audio", wanted.audio);
+        });
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        std::string names;
+        for (const char* name : {"Stack", "Layer", "Sound"}) {
+            if (loaded.Find<FbxObject>(name)) names += std::string(name) + " ";
+        }
+        EXPECT_EQ(names, wanted.names);
+    }
+}
+
+TEST(Fbx7Scene, TakesDescribeTheirStacks) {
+    const std::vector<FbxField> fields = SceneFields(
+        {SceneObject("AnimationStack", 1, "Walk"), SceneObject("AnimationStack", 2, "Run")}, {},
+        {{"Takes",
+          {},
+          {{"Current", {"Gone"}},
+           {"Take",
+            {"Walk"},
+            {{"Comments", {"slow"}}, {"LocalTime", {std::int64_t{0}, std::int64_t{46186158000}}}}},
+           {"Take", {"Run"}}}}});
+    LoadedScene loaded(fields);
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    EXPECT_EQ(loaded.importer->GetCurrentTakeName(), "Walk")
+        << "the first one in place of one that isn't there";
+    ASSERT_EQ(loaded.importer->GetTakeRecords().size(), 2U);
+    EXPECT_EQ(loaded.Find<FbxAnimStack>("Walk")->Description().Get(), "slow");
+    EXPECT_EQ(loaded.Find<FbxAnimStack>("Walk")->LocalStop().Get().GetSeconds(), 1);
+}
+
+TEST(Fbx7Scene, WantsThePasswordOfAProtectedFile) {
+    // The field holds the password "go" in the way of the format.
+    const std::vector<FbxField> fields =
+        SceneFields({SceneObject("Model", 1, "Secret")}, {}, {{"NodeId", {std::string("\x4D\x47", 2)}}});
+    LoadedScene loaded(fields);
+    EXPECT_FALSE(loaded.isRead);
+    EXPECT_EQ(loaded.Status().GetCode(), kStatusPasswordError);
+    EXPECT_EQ(loaded.Find<FbxNode>("Secret"), nullptr);
+
+    loaded.importer->GetIOSettings().WriteString("Import|AdvOptGrp|FileFormat|Fbx|Password", "go");
+    EXPECT_TRUE(loaded.importer->Import(loaded.scene)) << loaded.Message();
+    EXPECT_NE(loaded.Find<FbxNode>("Secret"), nullptr);
+}
+
+TEST(Fbx7Scene, LoadsSideBySideLeaveTheLocaleAlone) {
+    std::vector<FbxField> objects;
+    for (int i = 1; i <= 300; ++i) {
+        objects.push_back(SceneObject(
+            "Model", i, "Node" + std::to_string(i), "",
+            {Properties({{"P", {"Lcl Translation", "Lcl Translation", "", "A", 1.5, 0.25, 2.125}}})}));
+    }
+    const std::vector<std::byte> file = test::WriteFbxFile(SceneFields(objects), {.isAscii = true});
+    const std::string locale = std::setlocale(LC_ALL, nullptr);
+    std::vector<int> rightNodes(4);
+    std::vector<std::thread> threads;
+    for (int& count : rightNodes) {
+        threads.emplace_back([&file, &count] {
+            const LoadedScene loaded(file);
+            for (const FbxNode* node : loaded.scene->GetSrcObjects<FbxNode>()) {
+                count += Numbers(node->LclTranslation().Get()) == std::vector{1.5, 0.25, 2.125};
+            }
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(rightNodes, std::vector<int>(4, 300));
+    EXPECT_EQ(std::setlocale(LC_ALL, nullptr), locale);
+}
+
+}  // namespace
+}  // namespace fbxkit
