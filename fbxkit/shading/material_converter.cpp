@@ -1,0 +1,235 @@
+#include "fbxkit/shading/material_converter.h"
+
+#include <algorithm>
+#include <map>
+
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/material_elements.h"
+#include "fbxkit/shading/surface_material.h"
+#include "fbxkit/shading/texture.h"
+
+namespace fbxkit {
+namespace {
+
+/// A texture element that has something to give to materials.
+struct TextureSource {
+    int channel;
+    FbxPolygonPositions positions;
+    std::span<FbxObject* const> textures;
+};
+/// Real files have a few layers. Each one costs a look for each polygon.
+constexpr std::size_t kMaxSources = 64;
+
+/// Plain textures only say that a polygon has none.
+bool IsRealTexture(const FbxObject* object) {
+    return object && object->Is<FbxTexture>() && object->GetRuntimeClassId() != FbxTexture::ClassId();
+}
+
+std::vector<TextureSource> GetTextureSources(const FbxGeometry& geometry) {
+    std::vector<TextureSource> sources;
+    for (int channel = FbxLayerElement::kFirstChannel; channel <= FbxLayerElement::kLastChannel; ++channel) {
+        for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
+            const FbxLayerElementTexture* element = layer->GetChannelTextures(channel);
+            if (!element || !element->directArray || sources.size() == kMaxSources) continue;
+            const std::span<FbxObject* const> textures = element->RequireDirectArray();
+            if (std::ranges::none_of(textures, IsRealTexture)) continue;
+            sources.push_back({channel, FbxPolygonPositions(*element), textures});
+        }
+    }
+    return sources;
+}
+
+/// Channels and their textures, in the order in which they are connected.
+using TextureSet = std::vector<std::pair<int, FbxTexture*>>;
+
+/// The textures at a polygon's position in each source.
+TextureSet GetTextures(std::span<const TextureSource> sources, std::span<const std::int32_t> positions) {
+    TextureSet set;
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        if (positions[i] < 0) continue;
+        FbxObject* texture = sources[i].textures[static_cast<std::size_t>(positions[i])];
+        if (IsRealTexture(texture)) set.emplace_back(sources[i].channel, static_cast<FbxTexture*>(texture));
+    }
+    return set;
+}
+
+void Connect(const TextureSet& set, FbxSurfaceMaterial& material) {
+    for (const auto& [channel, texture] : set)
+        material.FindChannelProperty(channel).ConnectSrcObject(texture);
+}
+
+/// A material and its clones. Each of them carries another set of textures.
+class MaterialFamily {
+public:
+    explicit MaterialFamily(FbxSurfaceMaterial& original) : original(original) {
+        for (int channel = FbxLayerElement::kFirstChannel; channel <= FbxLayerElement::kLastChannel;
+             ++channel) {
+            const FbxPropertyRef property = original.FindChannelProperty(channel);
+            const std::vector<FbxTexture*> textures = property.GetSrcObjects<FbxTexture>();
+            if (property.IsValid() && textures.empty()) openChannels |= 1u << channel;
+            for (FbxTexture* texture : textures) ownTextures.emplace_back(channel, texture);
+        }
+    }
+
+    /// The first set goes to the material itself. Null when a clone is needed but not wanted.
+    FbxSurfaceMaterial* GetCarrier(const TextureSet& textures, FbxObject* cloneContainer) {
+        TextureSet set;
+        for (const auto& texture : textures) {
+            const bool isOpen = openChannels >> texture.first & 1;
+            if (isOpen && std::ranges::find(set, texture) == set.end()) set.push_back(texture);
+        }
+        if (const auto found = carriers.find(set); found != carriers.end()) return found->second;
+        FbxSurfaceMaterial* carrier = &original;
+        if (!carriers.empty()) {
+            if (!cloneContainer) return nullptr;
+            carrier = static_cast<FbxSurfaceMaterial*>(original.Clone(FbxObject::kDeepClone, cloneContainer));
+            Connect(ownTextures, *carrier);
+        }
+        Connect(set, *carrier);
+        return carriers[std::move(set)] = carrier;
+    }
+
+private:
+    FbxSurfaceMaterial& original;
+    std::uint32_t openChannels = 0;  // a bit for each property that had no textures
+    TextureSet ownTextures;
+    std::map<TextureSet, FbxSurfaceMaterial*> carriers;
+};
+
+/// A node that uses the geometry.
+struct User {
+    FbxNode* node;
+    std::vector<FbxSurfaceMaterial*> materials;
+};
+
+class Conversion {
+public:
+    Conversion(FbxScene& scene, FbxSurfaceMaterial* defaultMaterial)
+        : scene(scene), defaultMaterial(defaultMaterial) {}
+    void ConnectTextures(FbxGeometry& geometry);
+
+private:
+    std::int32_t FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures);
+    std::int32_t FindDefaultMaterial(std::span<User> users);
+    FbxSurfaceMaterial* GetCarrier(FbxSurfaceMaterial& material, const TextureSet& textures, bool mayClone);
+    bool CanAddMaterial(std::span<const User> users) const;
+    std::int32_t AddMaterials(std::span<User> users, std::span<FbxSurfaceMaterial* const> materials);
+
+    FbxScene& scene;
+    FbxSurfaceMaterial* defaultMaterial;
+    HashMap<const FbxSurfaceMaterial*, std::shared_ptr<MaterialFamily>> families;
+    std::size_t remaining = kMaxSharedMaterials;
+};
+
+void Conversion::ConnectTextures(FbxGeometry& geometry) {
+    const std::vector<TextureSource> sources = GetTextureSources(geometry);
+    if (sources.empty() || !geometry.GetNode()) return;
+    if (defaultMaterial && geometry.GetMaterialElementCount() == 0) geometry.CreateMaterialElement();
+    const std::vector<FbxLayerElementMaterial*> elements = FbxGetMaterialElements(geometry);
+    if (elements.empty()) return;
+    std::vector<User> users;
+    for (int i = 0; FbxNode* node = geometry.GetNode(i); ++i) {
+        users.push_back({node, node->GetSrcObjects<FbxSurfaceMaterial>()});
+    }
+
+    const FbxPolygonPositions materials(*elements.front());
+    const bool isByPolygon = materials.IsByPolygon() || std::ranges::any_of(sources, [](const auto& source) {
+                                 return source.positions.IsByPolygon();
+                             });
+    const FbxMesh* mesh = geometry.As<FbxMesh>();
+    Vector<std::int32_t> indices(isByPolygon && mesh ? static_cast<std::size_t>(mesh->CountPolygons()) : 1);
+
+    // Neighbours mostly have the same positions, and few different ones come up in a geometry.
+    std::map<std::vector<std::int32_t>, std::int32_t> known;
+    std::vector<std::int32_t> previous, positions(sources.size() + 1);
+    std::int32_t index = -1;
+    bool hasChanged = false;
+    for (std::size_t polygon = 0; polygon < indices.size(); ++polygon) {
+        positions[0] = materials.At(polygon);
+        for (std::size_t i = 0; i < sources.size(); ++i) positions[i + 1] = sources[i].positions.At(polygon);
+        if (positions != previous) {
+            const auto [entry, isNew] = known.try_emplace(positions);
+            if (isNew) {
+                entry->second =
+                    FindMaterial(users, positions[0], GetTextures(sources, std::span(positions).subspan(1)));
+            }
+            index = entry->second;
+            hasChanged |= index != positions[0];
+            previous = positions;
+        }
+        indices[polygon] = index;
+    }
+    if (!hasChanged) return;
+    elements.front()->indexArray.Assign(indices);
+    if (isByPolygon) elements.front()->mappingMode = FbxMappingMode::kByPolygon;
+    const auto& list = users.front().materials;
+    for (FbxLayerElementMaterial* element : elements) {
+        element->RequireDirectArray().Assign(Vector<FbxObject*>(list.begin(), list.end()));
+    }
+}
+
+/// The index at which each node has a material like that at `index`, with these textures. When there can't be
+/// one, the index stays.
+std::int32_t Conversion::FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures) {
+    if (index < 0) index = FindDefaultMaterial(users);
+    if (index < 0) return index;
+    const bool mayAdd = CanAddMaterial(users);
+    std::vector<FbxSurfaceMaterial*> carriers;
+    bool areInPlace = true;
+    for (const User& user : users) {
+        const auto position = static_cast<std::size_t>(index);
+        FbxSurfaceMaterial* material = position < user.materials.size() ? user.materials[position] : nullptr;
+        carriers.push_back(material ? GetCarrier(*material, textures, mayAdd) : nullptr);
+        areInPlace &= carriers.back() == material;
+    }
+    return areInPlace || !mayAdd ? index : AddMaterials(users, carriers);
+}
+
+std::int32_t Conversion::FindDefaultMaterial(std::span<User> users) {
+    if (!defaultMaterial) return -1;
+    const auto& materials = users.front().materials;
+    const auto found = std::ranges::find(materials, defaultMaterial);
+    if (found != materials.end()) return static_cast<std::int32_t>(found - materials.begin());
+    if (!CanAddMaterial(users)) return -1;
+    return AddMaterials(users, std::vector(users.size(), defaultMaterial));
+}
+
+FbxSurfaceMaterial* Conversion::GetCarrier(FbxSurfaceMaterial& material, const TextureSet& textures,
+                                           bool mayClone) {
+    std::shared_ptr<MaterialFamily>& family = families[&material];
+    if (!family) family = std::make_shared<MaterialFamily>(material);
+    FbxSurfaceMaterial* carrier = family->GetCarrier(textures, mayClone ? &scene : nullptr);
+    if (carrier) families.try_emplace(carrier, family);
+    return carrier;
+}
+
+/// Only nodes with equally many materials get a new one at the same index.
+bool Conversion::CanAddMaterial(std::span<const User> users) const {
+    const std::size_t count = users.front().materials.size();
+    return users.size() <= remaining &&
+           std::ranges::all_of(users, [=](const User& user) { return user.materials.size() == count; });
+}
+
+std::int32_t Conversion::AddMaterials(std::span<User> users, std::span<FbxSurfaceMaterial* const> materials) {
+    remaining -= users.size();
+    for (std::size_t i = 0; i < users.size(); ++i) {
+        users[i].node->AddMaterial(materials[i]);
+        users[i].materials.push_back(materials[i]);
+    }
+    return static_cast<std::int32_t>(users.front().materials.size()) - 1;
+}
+
+}  // namespace
+
+void FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
+    FbxAlignMaterialsWithNodes(scene);
+    FbxReplaceAssetReferences(scene);
+    Conversion conversion(scene, defaultMaterial);
+    for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) conversion.ConnectTextures(*geometry);
+    // A node can have materials now that came with another of its geometries.
+    FbxAlignMaterialsWithNodes(scene);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,136 @@
+#include "fbxkit/shading/material_elements.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/surface_material.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr const char* kAssetReference = "\101\104\123\113AssetReferenceID";
+
+using Materials = std::vector<FbxSurfaceMaterial*>;
+
+/// The first node gets what the elements name, further ones all that the first one has: the indices mean the
+/// same on every node.
+void CompleteNodes(const FbxGeometry& geometry, std::size_t& remaining) {
+    FbxNode& first = *geometry.GetNode();
+    Materials materials = first.GetSrcObjects<FbxSurfaceMaterial>();
+    HashSet<const FbxObject*> known(materials.begin(), materials.end());
+    for (const FbxLayerElementMaterial* element : FbxGetMaterialElements(geometry)) {
+        for (FbxObject* object : element->RequireDirectArray()) {
+            FbxSurfaceMaterial* material = object ? object->As<FbxSurfaceMaterial>() : nullptr;
+            if (!material || !known.insert(material).second) continue;
+            first.AddMaterial(material);
+            materials.push_back(material);
+        }
+    }
+    for (int i = 1; FbxNode* node = geometry.GetNode(i); ++i) {
+        if (node->GetMaterialCount() > 0) continue;
+        if (materials.size() > remaining) return;
+        remaining -= materials.size();
+        for (FbxSurfaceMaterial* material : materials) node->AddMaterial(material);
+    }
+}
+
+/// Turns direct values, and the one value that has no index, into indices.
+void MakeIndices(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
+    const bool isImplied = FbxIsUniform(element.mappingMode) && element.indexArray.IsEmpty();
+    if (element.referenceMode == FbxReferenceMode::kDirect || isImplied) {
+        element.indexArray.Resize(FbxGeometryComponentCount(&geometry, element.mappingMode));
+        std::iota(element.indexArray.begin(), element.indexArray.end(), 0);
+    }
+    element.referenceMode = FbxReferenceMode::kIndexToDirect;
+}
+
+void FollowNode(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
+    const Materials materials = geometry.GetNode()->GetSrcObjects<FbxSurfaceMaterial>();
+    FbxLayerArray<FbxObject*>& direct = element.RequireDirectArray();
+    if (element.referenceMode == FbxReferenceMode::kIndexToDirect && std::ranges::equal(direct, materials)) {
+        return;
+    }
+    MakeIndices(geometry, element);
+    HashMap<const FbxObject*, std::int32_t> positions;
+    for (std::size_t i = 0; i < materials.size(); ++i) {
+        positions.try_emplace(materials[i], static_cast<std::int32_t>(i));
+    }
+    // Without a list of its own, the element means that of the node.
+    const Vector<FbxObject*> named = direct.IsEmpty() ? Vector<FbxObject*>(materials.begin(), materials.end())
+                                                      : Vector<FbxObject*>(direct.begin(), direct.end());
+    for (std::int32_t& index : element.indexArray) {
+        const auto found = static_cast<std::uint32_t>(index) < named.size()
+                               ? positions.find(named[static_cast<std::size_t>(index)])
+                               : positions.end();
+        index = found == positions.end() ? -1 : found->second;
+    }
+    direct.Assign(Vector<FbxObject*>(materials.begin(), materials.end()));
+}
+
+void FollowNodes(const FbxScene& scene) {
+    for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        if (!geometry->GetNode()) continue;
+        for (FbxLayerElementMaterial* element : FbxGetMaterialElements(*geometry)) {
+            FollowNode(*geometry, *element);
+        }
+    }
+}
+
+void CreatePlaceholder(FbxScene& scene, const FbxSurfaceMaterial& material, const FbxUtf8String& reference) {
+    FbxObject* placeholder = FbxObject::CreateInContainer(&scene, material.GetName());
+    FbxPropertyRef property = placeholder->RootProperty().CreateChild(kAssetReference, kKStringType);
+    property.Set(reference);
+    property.ModifyFlag(FbxPropertyFlag::kFromClass, true);
+    for (FbxNode* node : material.GetDstObjects<FbxNode>()) node->ConnectSrcObject(placeholder);
+}
+
+}  // namespace
+
+FbxPolygonPositions::FbxPolygonPositions(const FbxLayerElement& element)
+    : indices(element.indexArray),
+      isByPolygon(element.mappingMode == FbxMappingMode::kByPolygon),
+      isIndexed(element.referenceMode != FbxReferenceMode::kDirect && (isByPolygon || !indices.empty())) {
+    if (isByPolygon || FbxIsUniform(element.mappingMode)) {
+        valueCount = static_cast<std::size_t>(element.RequireDirectArray().GetCount());
+    }
+}
+
+std::vector<FbxLayerElementMaterial*> FbxGetMaterialElements(const FbxGeometry& geometry) {
+    std::vector<FbxLayerElementMaterial*> elements;
+    for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
+        FbxLayerElementMaterial* element = layer->GetMaterials();
+        if (element && element->directArray) elements.push_back(element);
+    }
+    return elements;
+}
+
+void FbxAlignMaterialsWithNodes(const FbxScene& scene) {
+    std::size_t remaining = kMaxSharedMaterials;
+    for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        if (geometry->GetNode()) CompleteNodes(*geometry, remaining);
+    }
+    FollowNodes(scene);
+}
+
+void FbxReplaceAssetReferences(FbxScene& scene) {
+    Materials replaced;
+    for (FbxSurfaceMaterial* material : scene.GetSrcObjects<FbxSurfaceMaterial>()) {
+        const auto reference = material->FindProperty(kAssetReference).Get<FbxUtf8String>();
+        if (reference.IsEmpty()) continue;
+        CreatePlaceholder(scene, *material, reference);
+        for (FbxNode* node : material->GetDstObjects<FbxNode>()) node->RemoveMaterial(material);
+        replaced.push_back(material);
+    }
+    if (replaced.empty()) return;
+    FollowNodes(scene);
+    // What no node shows follows none, and would keep the materials that end here.
+    for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        if (geometry->GetNode()) continue;
+        for (FbxLayerElementMaterial* element : FbxGetMaterialElements(*geometry)) element->Release();
+    }
+    for (FbxSurfaceMaterial* material : replaced) material->Destroy();
+}
+
+}  // namespace fbxkit
