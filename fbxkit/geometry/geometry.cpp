@@ -35,18 +35,6 @@ void VisitShapes(const FbxGeometry& geometry, Visit&& visit) {
     }
 }
 
-/// Gives the second curve node the values and curves of the first.
-void MoveCurves(FbxAnimCurveNode& from, FbxAnimCurveNode& to) {
-    const int channelCount = std::min(from.GetChannelCount(), to.GetChannelCount());
-    for (int i = 0; i < channelCount; ++i) {
-        to.GetChannelProperty(i).Set(from.GetChannelProperty(i).Get<float>());
-        while (FbxAnimCurve* curve = from.GetCurve(i)) {
-            from.DisconnectFromChannel(curve, i);
-            to.ConnectToChannel(curve, i);
-        }
-    }
-}
-
 }  // namespace
 
 // Pivot
@@ -132,7 +120,7 @@ void FbxGeometry::ConvertShapeAnimation(FbxAnimLayer* layer) {
         FbxAnimCurveNode* const target =
             former ? FbxGetCurveNode(channel.DeformPercent(), layer, true) : nullptr;
         if (!target) return;
-        MoveCurves(*former, *target);
+        target->TakeCurvesFrom(*former);
         former->Destroy();
     });
 }

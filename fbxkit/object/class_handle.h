@@ -68,8 +68,7 @@ public:
 
     bool IsAbstract() const { return !record || !record->allocate; }
     FbxAllocateFunction GetAllocator() const { return record ? record->allocate : nullptr; }
-    /// An object that nobody tracks yet; null for abstract classes. FbxObjectContext::CreateObjectOfClass
-    /// is the way to make objects.
+    /// Null for abstract classes. FbxObjectContext::CreateObjectOfClass is the way to make objects.
     FbxObject* CreateInstance(FbxObjectContext& context, std::string_view name, FbxObject* prototype) const {
         return IsAbstract() ? nullptr : record->allocate(context, name, prototype);
     }

@@ -47,8 +47,10 @@ FbxObject::FbxObject(FbxObjectContext& context, std::string_view name)
 
 FbxObject* FbxObject::Finish(FbxObject* object, unsigned notices, FbxObject* prototype) {
     try {
+        object->context.AddObject(*object);
         object->Construct(prototype);
     } catch (...) {
+        object->context.RemoveObject(*object);
         delete object;
         throw;
     }
@@ -72,29 +74,30 @@ void FbxObject::Construct(FbxObject* prototype) {
 // Ending objects
 
 /// Walks the objects that go along with an explicit stack, since files nest them as deep as they like. Each
-/// one ends after its sources.
+/// one ends after its sources. An object that goes alone needs no memory for it.
 void FbxObject::Destroy(bool recursive) {
     struct Step {
         FbxObject* object;
         int nextSource = 0;
     };
-    if (isEnding) return;
-    Vector<Step> steps;
-    const auto begin = [&](FbxObject* object) {
-        steps.push_back({object});
+    const auto begin = [](FbxObject* object) {
         object->isEnding = true;
         object->context.RemoveObject(*object);
+        return Step{object};
     };
-    begin(this);
-    while (!steps.empty()) {
-        FbxObject* object = steps.back().object;
-        if (FbxObject* source = object->NextOwnedSource(steps.back().nextSource, recursive)) {
-            begin(source);
+    if (isEnding) return;
+    Vector<Step> above;
+    for (Step step = begin(this);;) {
+        if (FbxObject* source = step.object->NextOwnedSource(step.nextSource, recursive)) {
+            above.push_back(step);
+            step = begin(source);
             continue;
         }
-        steps.pop_back();
-        object->Destruct(recursive);
-        delete object;
+        step.object->Destruct(recursive);
+        delete step.object;
+        if (above.empty()) return;
+        step = above.back();
+        above.pop_back();
     }
 }
 

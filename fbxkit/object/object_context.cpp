@@ -14,7 +14,6 @@ FbxObject* FbxObjectContext::CreateObjectOfClass(FbxClassHandle classHandle, std
     FbxObject* object = classHandle.CreateInstance(*this, name, options.prototype);
     if (!object) return nullptr;
     object->SetRuntimeClassId(options.prototype ? options.prototype->GetRuntimeClassId() : classHandle);
-    AddObject(*object);
     if (options.container) options.container->ConnectSrcObject(object);
     return object;
 }

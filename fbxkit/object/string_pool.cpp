@@ -57,7 +57,8 @@ FbxPooledText* FbxStringPool::Store(std::string_view text, std::uint64_t hash) {
     const std::size_t size = (sizeof(FbxPooledText) + text.size() + alignment) / alignment * alignment;
     if (size > freeSize) {
         const std::size_t blockSize = size > kBlockSize ? size : kBlockSize;
-        blocks.emplace_back(static_cast<std::byte*>(FbxAllocate(blockSize)));
+        blocks.emplace_back();
+        blocks.back().reset(static_cast<std::byte*>(FbxAllocate(blockSize)));
         free = blocks.back().get();
         freeSize = blockSize;
     }

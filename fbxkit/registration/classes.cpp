@@ -29,17 +29,26 @@
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/scene/audio.h"
+#include "fbxkit/scene/cached_effect.h"
 #include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/camera_stereo.h"
 #include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/document.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/embedded_file_callback.h"
+#include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/library.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/lod_group.h"
+#include "fbxkit/scene/marker.h"
 #include "fbxkit/scene/media_clip.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/null.h"
+#include "fbxkit/scene/optical_reference.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/skeleton.h"
 #include "fbxkit/scene/thumbnail.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/file_texture.h"
@@ -96,7 +105,7 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxCallback", "FbxObject", "", "", "", FbxAbstractClass<FbxCallback>()},
     {"FbxEmbeddedFileCallback", "FbxCallback", "", "", "", FbxImplementedBy<FbxEmbeddedFileCallback>()},
     {"FbxNode", "FbxObject", "Model", "", "Model::", FbxImplementedBy<FbxNode>()},
-    {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode"},
+    {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", FbxImplementedBy<FbxGenericNode>()},
     {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", FbxImplementedBy<FbxDeformer>()},
     {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", FbxImplementedBy<FbxSubDeformer>()},
     {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::"},
@@ -116,16 +125,16 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxCharacter", "FbxConstraint", "Constraint", "Character"},
     {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK"},
     {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom"},
-    {"FbxCachedEffect", "FbxNodeAttribute"},
-    {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup"},
-    {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null"},
-    {"FbxMarker", "FbxNodeAttribute"},
+    {"FbxCachedEffect", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxCachedEffect>()},
+    {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup", "", FbxImplementedBy<FbxLODGroup>()},
+    {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null", "", FbxImplementedBy<FbxNull>()},
+    {"FbxMarker", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxMarker>()},
     {"FbxCamera", "FbxNodeAttribute", "NodeAttribute", "Camera", "", FbxImplementedBy<FbxCamera>()},
-    {"FbxCameraStereo", "FbxCamera", "NodeAttribute", "CameraStereo"},
+    {"FbxCameraStereo", "FbxCamera", "NodeAttribute", "CameraStereo", "", FbxImplementedBy<FbxCameraStereo>()},
     {"FbxCameraSwitcher", "FbxNodeAttribute", "NodeAttribute", "CameraSwitcher", "", FbxImplementedBy<FbxCameraSwitcher>()},
-    {"FbxLight", "FbxNodeAttribute", "NodeAttribute", "Light"},
-    {"FbxSkeleton", "FbxNodeAttribute"},
-    {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical"},
+    {"FbxLight", "FbxNodeAttribute", "NodeAttribute", "Light", "", FbxImplementedBy<FbxLight>()},
+    {"FbxSkeleton", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxSkeleton>()},
+    {"FbxOpticalReference", "FbxNodeAttribute", "NodeAttribute", "Optical", "", FbxImplementedBy<FbxOpticalReference>()},
     {"FbxLayerContainer", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxLayerContainer>()},
     {"FbxGeometryBase", "FbxLayerContainer", "Geometry", "", "Geometry::", FbxImplementedBy<FbxGeometryBase>()},
     {"FbxShape", "FbxGeometryBase", "Geometry", "Shape", "", FbxImplementedBy<FbxShape>()},

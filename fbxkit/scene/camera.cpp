@@ -161,8 +161,9 @@ const Format* FindFormat(const Format (&formats)[count], std::int32_t index) {
     return index >= 1 && static_cast<std::size_t>(index) <= count ? &formats[index - 1] : nullptr;
 }
 
+// Unlike std::clamp this also works for limits in the wrong order, which anybody may set.
 double ClampToLimits(const FbxPropertyRef& property, double value) {
-    return std::clamp(value, property.GetMinLimit(), property.GetMaxLimit());
+    return std::max(std::min(value, property.GetMaxLimit()), property.GetMinLimit());
 }
 
 /// The side of the film that the field of view is measured on, in millimetres.

@@ -36,7 +36,7 @@ std::size_t FindProducerCamera(std::string_view name) {
     return static_cast<std::size_t>(found - std::begin(kProducerCameras));
 }
 
-void SetupProducerCamera(FbxCamera& camera, const ProducerCameraRow& row) {
+void SetupProducerCamera(FbxNode& node, FbxCamera& camera, const ProducerCameraRow& row) {
     constexpr double kFieldOfView = 40.0;
     camera.Reset();
     camera.FieldOfView().Set(kFieldOfView);
@@ -46,16 +46,9 @@ void SetupProducerCamera(FbxCamera& camera, const ProducerCameraRow& row) {
     camera.SetProjection(row.projection);
     camera.UpVector().Set(row.up);
     camera.Position().Set(row.position);
-    if (FbxNode* node = camera.GetNode()) {
-        node->SetVisibility(false);
-        node->Show().Set(false);
-        node->LclTranslation().Set(row.position);
-    }
-}
-
-void DestroyNodeOf(const FbxNodeAttribute* attribute) {
-    FbxNode* node = attribute ? attribute->GetNode() : nullptr;
-    if (node) node->Destroy();
+    node.SetVisibility(false);
+    node.Show().Set(false);
+    node.LclTranslation().Set(row.position);
 }
 
 }  // namespace
@@ -65,24 +58,27 @@ FbxGlobalCameraSettings::FbxGlobalCameraSettings(FbxScene& scene) : scene(scene)
 }
 
 void FbxGlobalCameraSettings::DestroyCameras() {
-    for (FbxCamera*& camera : producerCameras) DestroyNodeOf(std::exchange(camera, nullptr));
+    for (Producer& producer : producers) {
+        if (producer.node) std::exchange(producer, {}).node->Destroy();
+    }
     SetCameraSwitcher(nullptr);
 }
 
 void FbxGlobalCameraSettings::RestoreDefaultSettings() {
     defaultCamera = kProducerCameras[kPerspective].name;
     viewingMode = 0;
-    for (std::size_t i = 0; i < std::size(producerCameras); ++i) {
-        if (producerCameras[i]) SetupProducerCamera(*producerCameras[i], kProducerCameras[i]);
+    for (std::size_t i = 0; i < producers.size(); ++i) {
+        const Producer& producer = producers[i];
+        if (producer.node) SetupProducerCamera(*producer.node, *producer.camera, kProducerCameras[i]);
     }
 }
 
 FbxGlobalCameraSettings& FbxGlobalCameraSettings::operator=(const FbxGlobalCameraSettings& other) {
     defaultCamera = other.defaultCamera;
     viewingMode = other.viewingMode;
-    for (int i = 0; i < kProducerCameraCount; ++i) {
+    for (std::size_t i = 0; i < producers.size(); ++i) {
         // Cameras that were never asked for are all alike.
-        if (!producerCameras[i] && !other.producerCameras[i]) continue;
+        if (!producers[i].camera && !other.producers[i].camera) continue;
         const auto which = static_cast<ProducerCamera>(i);
         GetProducerCamera(which)->Copy(*other.GetProducerCamera(which));
     }
@@ -106,19 +102,20 @@ bool FbxGlobalCameraSettings::SetDefaultCamera(std::string_view name, FbxResultS
 // Producer cameras
 
 FbxCamera* FbxGlobalCameraSettings::GetProducerCamera(ProducerCamera which) const {
-    FbxCamera*& camera = producerCameras[which];
-    if (!camera) {
+    if (!producers[which].camera) {
         FbxObjectContext* context = &scene.GetContext();
-        camera = FbxCamera::Create(context, "");
-        FbxNode::Create(context, kProducerCameras[which].name)->SetNodeAttribute(camera);
-        SetupProducerCamera(*camera, kProducerCameras[which]);
+        FbxNode* node = FbxNode::Create(context, kProducerCameras[which].name);
+        FbxCamera* camera = FbxCamera::Create(context, "");
+        node->SetNodeAttribute(camera);
+        SetupProducerCamera(*node, *camera, kProducerCameras[which]);
+        producers[which] = {node, camera};
     }
-    return camera;
+    return producers[which].camera;
 }
 
 bool FbxGlobalCameraSettings::IsProducerCamera(const FbxCamera* camera) const {
-    return camera && std::find(std::begin(producerCameras), std::end(producerCameras), camera) !=
-                         std::end(producerCameras);
+    return camera && std::any_of(producers.begin(), producers.end(),
+                                 [camera](const Producer& producer) { return producer.camera == camera; });
 }
 
 bool FbxGlobalCameraSettings::CopyProducerCamera(std::string_view name, FbxCamera* camera, bool keepSources) {
@@ -126,6 +123,7 @@ bool FbxGlobalCameraSettings::CopyProducerCamera(std::string_view name, FbxCamer
     if (!camera || index == kProducerCameraCount) return false;
     FbxCamera* producer = GetProducerCamera(static_cast<ProducerCamera>(index));
     producer->Copy(*camera);
+    producer->GetNode()->LclTranslation().Set(producer->Position().Get());
     const FbxNode* node = keepSources ? camera->GetNode() : nullptr;
     if (!node) return true;
     for (FbxObject* source : node->GetSrcObjects()) {
@@ -138,7 +136,9 @@ bool FbxGlobalCameraSettings::CopyProducerCamera(std::string_view name, FbxCamer
 
 void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
     if (switcher == cameraSwitcher) return;
-    DestroyNodeOf(std::exchange(cameraSwitcher, switcher));
+    const FbxCameraSwitcher* former = std::exchange(cameraSwitcher, switcher);
+    FbxNode* node = former ? former->GetNode() : nullptr;
+    if (node) node->Destroy();
 }
 
 void FbxGlobalCameraSettings::Forget(const FbxObject* object) {

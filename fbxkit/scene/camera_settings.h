@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string_view>
 
 #include "fbxkit/foundation/utf8_string.h"
@@ -8,6 +9,7 @@ namespace fbxkit {
 
 class FbxCamera;
 class FbxCameraSwitcher;
+class FbxNode;
 class FbxObject;
 class FbxResultStatus;
 class FbxScene;
@@ -62,7 +64,11 @@ private:
     FbxScene& scene;
     FbxUtf8String defaultCamera;
     std::int32_t viewingMode = 0;
-    mutable FbxCamera* producerCameras[kProducerCameraCount] = {};
+    struct Producer {
+        FbxNode* node = nullptr;
+        FbxCamera* camera = nullptr;
+    };
+    mutable std::array<Producer, kProducerCameraCount> producers;
     FbxCameraSwitcher* cameraSwitcher = nullptr;
 };
 

@@ -58,9 +58,9 @@ bool Fail(FbxResultStatus* status, const char* message, std::string_view name = 
 
 // Life
 
-/// Construction may have failed halfway.
+/// The information is still there when construction failed halfway.
 FbxDocument::~FbxDocument() {
-    SetDocumentInfo(nullptr);
+    if (documentInfo) documentInfo->document = nullptr;
 }
 
 void FbxDocument::Construct(FbxObject* prototype) {

@@ -200,9 +200,10 @@ public:
 
     // Geometry in scene space.
 
-    /// The box around the node's meshes; false when it has none.
+    /// The box around the node's meshes; false when it has none. Without `measure`, the boxes that the meshes
+    /// have as properties count.
     bool ComputeBoundingBox(FbxVec4& minimum, FbxVec4& maximum, FbxVec4& centre,
-                            FbxTimeValue time = FbxTimeInfinite) const;
+                            FbxTimeValue time = FbxTimeInfinite, bool measure = true) const;
     /// The nearest point where a ray hits the node's triangle meshes; false when it hits none.
     bool ComputeRayIntersection(FbxVec4& point, const FbxVec4& origin, const FbxVec4& direction,
                                 bool cullBackFaces = false, FbxTimeValue time = FbxTimeInfinite) const;

@@ -4,6 +4,7 @@
 
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/shading/file_texture.h"
 
 namespace fbxkit {
 namespace {
@@ -78,6 +79,36 @@ TEST_F(Camera, FormatsKeepTheAspectMode) {
     EXPECT_EQ(camera.GetFormat(), 0);
     camera.SetFormat(11);
     EXPECT_EQ(camera.GetFormat(), 0);
+}
+
+TEST_F(Camera, AspectSizesNeverVanish) {
+    using Aspect = FbxCamera::Aspect;
+    struct Case {
+        Aspect mode;
+        double width, height;
+    };
+    const Case cases[] = {
+        {Aspect::kWindowSize, 0, 0},      {Aspect::kFixedRatio, 0.001, 1},
+        {Aspect::kFixedResolution, 1, 1}, {Aspect::kFixedWidth, 1, 0.001},
+        {Aspect::kFixedHeight, 0.001, 1}, {static_cast<Aspect>(7), 0.001, 1},  // unknown: the size stays
+    };
+    for (const Case& c : cases) {
+        camera.CameraFormat().Set(3);
+        camera.SetAspect(c.mode, 0, 0);
+        EXPECT_EQ(camera.AspectWidth().Get(), c.width);
+        EXPECT_EQ(camera.AspectHeight().Get(), c.height);
+        EXPECT_EQ(camera.GetAspectRatioMode(), c.mode);
+        EXPECT_EQ(camera.GetFormat(), 0);
+    }
+}
+
+TEST_F(Camera, ForegroundShowsTexturesOnly) {
+    auto* texture = FbxFileTexture::Create(manager.get(), "texture");
+    camera.SetForegroundTexture(&camera);
+    EXPECT_EQ(camera.GetForegroundTexture(), nullptr);
+    camera.SetForegroundTexture(texture);
+    EXPECT_EQ(camera.GetForegroundTexture(), texture);
+    EXPECT_EQ(camera.ForegroundTexture().GetSrcObjectCount(), 1);
 }
 
 TEST_F(Camera, Film) {

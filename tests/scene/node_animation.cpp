@@ -100,6 +100,17 @@ TEST_F(NodeAnimation, LayersCombineByWhatTheyAnimate) {
     EXPECT_NEAR(y.z, 1, 1e-9);
 }
 
+TEST_F(NodeAnimation, RotationsTakeTheShortWayWhenAsked) {
+    FbxNode* node = Node();
+    FbxAnimLayer* layer = Layer();
+    Animate(node->LclRotation(), layer, 0, 0, 350);
+    EXPECT_NEAR(node->GetLocalRotationAt(Seconds(2)).x, 175, 1e-4);
+    node->QuaternionInterpolate().Set(2);
+    node->UpdateTransformDataFromProperties();
+    node->InvalidateTransform();
+    EXPECT_NEAR(node->GetLocalRotationAt(Seconds(2)).x, -5, 1e-4);
+}
+
 TEST_F(NodeAnimation, SpanCoversAllBelowTheNode) {
     FbxNode* node = Node();
     FbxTimeRange span;

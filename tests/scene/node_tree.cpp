@@ -8,6 +8,7 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/node_walk.h"
+#include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
@@ -180,6 +181,25 @@ TEST_F(NodeTree, NodesShareAttributes) {
     first->Destroy();
     EXPECT_EQ(attribute->GetNode(), second);
     EXPECT_EQ(second->GetNodeAttribute(), attribute);
+}
+
+TEST_F(NodeTree, MaterialsHaveTheIndexInWhichTheyWereAdded) {
+    FbxNode* node = Node("node");
+    node->AddNodeAttribute(Attribute("between"));
+    FbxSurfaceMaterial* wood = FbxSurfaceMaterial::Create(manager.get(), "wood");
+    FbxSurfaceMaterial* steel = FbxSurfaceMaterial::Create(manager.get(), "steel");
+    EXPECT_EQ(node->AddMaterial(wood), 0);
+    EXPECT_EQ(node->AddMaterial(steel), 1);
+    EXPECT_EQ(node->GetMaterial(1), steel);
+    EXPECT_EQ(node->GetMaterial(2), nullptr);
+    EXPECT_EQ(node->GetMaterialIndexByName("steel"), 1);
+    EXPECT_EQ(node->GetMaterialIndexByName("Steel"), -1);
+    EXPECT_TRUE(node->RemoveMaterial(wood));
+    EXPECT_FALSE(node->RemoveMaterial(wood));
+    EXPECT_EQ(node->GetMaterial(0), steel);
+    node->RemoveAllMaterials();
+    EXPECT_EQ(node->GetMaterialCount(), 0);
+    EXPECT_EQ(node->GetNodeAttributeCount(), 1);
 }
 
 TEST_F(NodeTree, TargetsAreReplacedAndCleared) {
