@@ -2,7 +2,6 @@
 
 #include "fbxkit/foundation/matrix4.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 namespace {
@@ -174,12 +173,6 @@ FbxTransformMatrix FbxAnimEvalClassic::GetNodeLocalTransform(const FbxNode& node
     const FbxMatrix4 inverse = FbxMatrix4(parent->transformState->global).Inverse();
     return FbxTransformMatrix(inverse.rows[0], inverse.rows[1], inverse.rows[2], inverse.rows[3])
         .Product(state.global);
-}
-
-void FbxAnimEvalClassic::Destruct(bool recursive) {
-    FbxScene* scene = GetScene();
-    if (scene && scene->GetEvaluator() == this) scene->SetEvaluator(nullptr);
-    FbxAnimEvaluator::Destruct(recursive);
 }
 
 void FbxAnimEvalClassic::Reset() {

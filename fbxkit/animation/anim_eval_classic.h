@@ -18,9 +18,6 @@ public:
     FbxAnimCurveNode* FindPropertyEntry(const FbxPropertyRef& property, const FbxAnimLayer& layer) override;
     void Reset() override;
 
-protected:
-    void Destruct(bool recursive) override;
-
 private:
     bool IsCurrent(const FbxNodeTransformState* state) const;
     void Evaluate(const FbxNode& node, const FbxNodeTransformState* parent,

@@ -7,6 +7,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/rotation_interpolation.h"
 #include "fbxkit/foundation/value_convert.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -22,12 +23,36 @@ double EvaluateChannel(const FbxAnimCurveNode& curveNode, int channel, FbxTimeVa
                                              : curveNode.GetChannelProperty(channel).Get<double>();
 }
 
+/// The one that the node is evaluated with.
+std::int32_t GetRotationOrder(const FbxPropertyRef& property) {
+    const FbxObject* owner = property.GetOwner();
+    const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
+    return node && node->GetRotationActiveFlag() ? node->RotationOrder().Get() : kEulerXYZ;
+}
+
+/// Fills as many values as the curve node has channels for.
+std::span<double> EvaluateCurveNode(const FbxPropertyRef& property, const FbxAnimCurveNode& curveNode,
+                                    FbxTimeValue time, std::span<double> values) {
+    const auto channelCount = static_cast<std::size_t>(curveNode.GetChannelCount());
+    values = values.first(std::min(values.size(), channelCount));
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        values[i] = EvaluateChannel(curveNode, static_cast<int>(i), time);
+    }
+    const auto interpolation = static_cast<FbxRotationInterpolation>(curveNode.GetQuaternionInterpolation());
+    if (interpolation != FbxRotationInterpolation::kEachAngle && values.size() == 3 &&
+        curveNode.GetAnimatedTransform() == FbxAnimatedTransform::Rotation) {
+        FbxVec4 angles(values[0], values[1], values[2], 0);
+        FbxInterpolateRotation({curveNode.GetCurve(0), curveNode.GetCurve(1), curveNode.GetCurve(2)},
+                               GetRotationOrder(property), interpolation, time, angles);
+        std::copy_n(angles.AsDoubles(), 3, values.begin());
+    }
+    return values;
+}
+
 /// The upper layer's rotation comes first.
 void CombineRotations(const FbxPropertyRef& property, std::span<double> angles,
                       std::span<const double> layerAngles) {
-    const FbxObject* owner = property.GetOwner();
-    const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
-    const FbxRotationOrderValue order(node ? node->RotationOrder().Get() : 0);
+    const FbxRotationOrderValue order(GetRotationOrder(property));
     const FbxTransformMatrix below = order.AnglesToMatrix({angles[0], angles[1], angles[2], 0});
     const FbxTransformMatrix above =
         order.AnglesToMatrix({layerAngles[0], layerAngles[1], layerAngles[2], 0});
@@ -76,11 +101,8 @@ void FbxAnimEvalClassic::BlendLayers(const FbxPropertyRef& property, std::span<d
         const FbxAnimCurveNode* curveNode = FindPropertyEntry(property, *layer);
         if (!curveNode) continue;
         double buffer[kMaxComponents];
-        const std::span layerValues(
-            buffer, std::min(values.size(), static_cast<std::size_t>(curveNode->GetChannelCount())));
-        for (std::size_t i = 0; i < layerValues.size(); ++i) {
-            layerValues[i] = EvaluateChannel(*curveNode, static_cast<int>(i), layerTime);
-        }
+        const std::span<const double> layerValues =
+            EvaluateCurveNode(property, *curveNode, layerTime, std::span(buffer).first(values.size()));
         if (isLowest) {
             std::copy(layerValues.begin(), layerValues.end(), values.begin());
         } else {

@@ -135,6 +135,17 @@ bool FbxAnimCurveNode::DisconnectFromChannel(FbxAnimCurve* curve, int channel) {
     return curve && GetChannelProperty(channel).DisconnectSrcObject(curve);
 }
 
+void FbxAnimCurveNode::TakeCurvesFrom(FbxAnimCurveNode& other) {
+    const int channelCount = std::min(GetChannelCount(), other.GetChannelCount());
+    for (int i = 0; i < channelCount; ++i) {
+        GetChannelProperty(i).Set(other.GetChannelProperty(i).Get<float>());
+        while (FbxAnimCurve* curve = other.GetCurve(i)) {
+            other.DisconnectFromChannel(curve, i);
+            ConnectToChannel(curve, i);
+        }
+    }
+}
+
 // What the curves do
 
 bool FbxAnimCurveNode::IsAnimated(bool checkChildren) const {

@@ -51,6 +51,9 @@ public:
     /// False when it wasn't connected. The curve goes on living.
     bool DisconnectFromChannel(FbxAnimCurve* curve, int channel);
 
+    /// Also the channels' values. Channels go by their order.
+    void TakeCurvesFrom(FbxAnimCurveNode& other);
+
     // What the curves do.
 
     /// Whether a curve has keys.

@@ -32,7 +32,8 @@ constexpr char kTypeCode = std::is_same_v<T, char>           ? 'C'
                            : std::is_same_v<T, std::int64_t> ? 'L'
                            : std::is_same_v<T, float>        ? 'F'
                            : std::is_same_v<T, double>       ? 'D'
-                           : std::is_same_v<T, std::uint8_t> ? 'B'
+                           : std::is_same_v<T, bool>         ? 'B'
+                           : std::is_same_v<T, std::uint8_t> ? 'c'
                                                              : '?';
 
 std::vector<FbxField> HeaderFields(const FbxWriteOptions& options) {
@@ -161,8 +162,7 @@ private:
         if (options.deflatesArrays) stored = Deflate(stored);
         bytes = std::move(rest);
 
-        constexpr char kCode = kTypeCode<T> == 'B' ? 'c' : static_cast<char>(kTypeCode<T> | 0x20);
-        Append(kCode);
+        Append(static_cast<char>(kTypeCode<T> | 0x20));
         Append(static_cast<std::uint32_t>(array.size()));
         Append(static_cast<std::uint32_t>(options.deflatesArrays));
         Append(static_cast<std::uint32_t>(stored.size()));
@@ -241,6 +241,7 @@ private:
             text.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
         }
     }
+    void AppendValue(bool flag) { text += flag ? '1' : '0'; }
     void AppendValue(const std::string& value) {
         text += '"';
         for (const char c : value) {
@@ -268,7 +269,7 @@ private:
         text += "\ta: ";
         for (std::size_t i = 0; i < array.size(); ++i) {
             if (i != 0) text += ",";
-            AppendValue(array[i]);
+            AppendValue(static_cast<T>(array[i]));
         }
         text += "\n";
         Indent();

@@ -23,9 +23,10 @@ namespace fbxkit::test {
 using FbxBlob = std::vector<std::byte>;
 
 /// "Class::Name" becomes what each encoding has for it.
-using FbxValue = std::variant<char, std::int16_t, std::int32_t, std::int64_t, float, double, std::string,
-                              FbxBlob, std::vector<std::uint8_t>, std::vector<std::int32_t>,
-                              std::vector<std::int64_t>, std::vector<float>, std::vector<double>>;
+using FbxValue =
+    std::variant<char, std::int16_t, std::int32_t, std::int64_t, float, double, std::string, FbxBlob,
+                 std::vector<bool>, std::vector<std::uint8_t>, std::vector<std::int32_t>,
+                 std::vector<std::int64_t>, std::vector<float>, std::vector<double>>;
 
 struct FbxField {
     std::string name;

@@ -77,6 +77,11 @@ struct LoadedScene {
         isRead = importer->InitializeFromFileObject(std::move(file), &importer->GetIOSettings()) &&
                  importer->Import(scene);
     }
+    /// A file on disk.
+    explicit LoadedScene(const std::string& path, const Settings& changeSettings = {}) {
+        if (changeSettings) changeSettings(importer->GetIOSettings());
+        isRead = importer->Initialize(path, -1, &importer->GetIOSettings()) && importer->Import(scene);
+    }
     LoadedScene(const LoadedScene&) = delete;
     LoadedScene& operator=(const LoadedScene&) = delete;
 

@@ -9,6 +9,7 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/reference_resolver.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/layered_texture.h"
 #include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
@@ -25,12 +26,13 @@ FbxPropertyRef ReadEnd(FbxV7ReadEngine& engine, char kind) {
     return object ? object->FindPropertyHierarchical(path) : FbxPropertyRef();
 }
 
-/// A node can use a material several times, and the materials of its geometry count them all.
+/// Nodes can use a material several times, and layered textures a texture: their order is what counts.
 bool CanRepeat(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
     if (!source.IsRoot() || !destination.IsRoot()) return false;
     const FbxObject& user = *destination.GetOwner();
     const FbxObject& used = *source.GetOwner();
-    return user.Is<FbxNode>() && used.Is<FbxSurfaceMaterial>();
+    return (user.Is<FbxNode>() && used.Is<FbxSurfaceMaterial>()) ||
+           (user.Is<FbxLayeredTexture>() && used.Is<FbxTexture>());
 }
 
 void ReadConnection(FbxV7ReadEngine& engine) {

@@ -4,6 +4,13 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
 #include "fbxkit/geometry/geometry.h"
@@ -16,12 +23,27 @@
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/scene/audio.h"
+#include "fbxkit/scene/cached_effect.h"
+#include "fbxkit/scene/camera_stereo.h"
+#include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/document.h"
+#include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/lod_group.h"
+#include "fbxkit/scene/marker.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/null.h"
+#include "fbxkit/scene/optical_reference.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/skeleton.h"
 #include "fbxkit/scene/thumbnail.h"
+#include "fbxkit/shading/binding_table.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/implementation.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/video.h"
 
 namespace fbxkit {
 namespace {
@@ -126,27 +148,66 @@ constexpr Row kRows[] = {
     {"Model", "", ReadAs<FbxNode, ReadModel>},
 
     {"NodeAttribute", "", Skip, HasNoId},
+    {"NodeAttribute", "LimbNode", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Limb", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Root", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Effector", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Null", ReadAs<FbxNull, ReadNull>},
+    {"NodeAttribute", "Light", ReadAs<FbxLight>},
+    {"NodeAttribute", "Camera", ReadAs<FbxCamera, ReadCamera>},
+    {"NodeAttribute", "CameraStereo", ReadAs<FbxCameraStereo, ReadCameraStereo>},
+    {"NodeAttribute", "CameraSwitcher", ReadAs<FbxCameraSwitcher, ReadCameraSwitcher>},
+    {"NodeAttribute", "LodGroup", ReadAs<FbxLODGroup>},
+    {"NodeAttribute", "CachedEffect", ReadAs<FbxCachedEffect>},
+    {"NodeAttribute", "Optical", ReadAs<FbxOpticalReference>},
+    {"NodeAttribute", "Marker", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "OpticalMarker", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "FKEffector", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "IKEffector", ReadAs<FbxMarker, ReadMarker>},
     {"NodeAttribute", "", ReadUnknown<FbxNodeAttribute>},
 
-    {"Geometry", "Mesh", ReadAs<FbxMesh>},
-    {"Geometry", "Nurb", ReadAs<FbxNurbs>},
-    {"Geometry", "NurbsSurface", ReadAs<FbxNurbsSurface>},
-    {"Geometry", "Patch", ReadAs<FbxPatch>},
-    {"Geometry", "NurbsCurve", ReadAs<FbxNurbsCurve>},
-    {"Geometry", "TrimNurbsSurface", ReadAs<FbxTrimNurbsSurface>},
+    {"GenericNode", "", ReadAs<FbxGenericNode>},
+
+    {"Geometry", "Mesh", ReadAs<FbxMesh, ReadMesh>},
+    {"Geometry", "Nurb", ReadAs<FbxNurbs, ReadNurbs>},
+    {"Geometry", "NurbsSurface", ReadAs<FbxNurbsSurface, ReadNurbsSurface>},
+    {"Geometry", "Patch", ReadAs<FbxPatch, ReadPatch>},
+    {"Geometry", "NurbsCurve", ReadAs<FbxNurbsCurve, ReadNurbsCurve>},
+    {"Geometry", "TrimNurbsSurface", ReadAs<FbxTrimNurbsSurface, ReadTrimNurbsSurface>},
     {"Geometry", "Boundary", ReadAs<FbxBoundary>},
-    {"Geometry", "Line", ReadAs<FbxLine>},
-    {"Geometry", "Shape", ReadAs<FbxShape>, IsWanted<&FbxV7ReadOptions::shapes>},
+    {"Geometry", "Line", ReadAs<FbxLine, ReadLine>},
+    {"Geometry", "Shape", ReadAs<FbxShape, ReadShape>, IsWanted<&FbxV7ReadOptions::shapes>},
     {"Geometry", "", ReadUnknown<FbxGeometry>},
 
     {"Material", "", Skip, IsKnown},
-
+    {"Material", "", ReadWith<ReadMaterial>},
+    {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
+    {"LayeredTexture", "", ReadAs<FbxLayeredTexture, ReadLayeredTexture>},
+    {"ProceduralTexture", "", ReadAs<FbxProceduralTexture>},
+    {"Video", "", ReadAs<FbxVideo, ReadVideo>},
     {"Thumbnail", "", ReadAs<FbxThumbnail, ReadThumbnail>},
+    {"Implementation", "", ReadAs<FbxImplementation>},
+    {"BindingTable", "", ReadAs<FbxBindingTable, ReadBindingTable>},
+    {"BindingOperator", "", ReadAs<FbxBindingOperator, ReadBindingTable>},
+
     {"Deformer", "", Skip, IsOutsideScene},
+    {"Deformer", "Skin", ReadAs<FbxSkin, ReadSkin>},
+    {"Deformer", "Cluster", ReadAs<FbxCluster, ReadCluster>},
+    {"Deformer", "VertexCacheDeformer", ReadAs<FbxVertexCacheDeformer>},
+    {"Deformer", "BlendShape", Skip, IsUnwanted<&FbxV7ReadOptions::shapes>},
+    {"Deformer", "BlendShape", ReadAs<FbxBlendShape>},
+    {"Deformer", "BlendShapeChannel", Skip, IsUnwanted<&FbxV7ReadOptions::shapes>},
+    {"Deformer", "BlendShapeChannel", ReadAs<FbxBlendShapeChannel, ReadBlendShapeChannel>},
+    {"Deformer", "", ReadUnknown<FbxDeformer>},
+    {"Cache", "", ReadAs<FbxCache, ReadCache>, IsInScene},
+
     {"Pose", "", Skip, IsOutsideScene},
+    {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "", Skip},
     {"GlobalSettings", "", ReadSceneSettings, IsInScene},
 
-    {"SelectionNode", "", ReadAs<FbxSelectionNode>},
+    {"SelectionNode", "", ReadAs<FbxSelectionNode, ReadSelectionNode>},
     {"Collection", "", ReadAs<FbxCollection>},
     {"Document", "", ReadAs<FbxDocument>},
 
@@ -155,13 +216,16 @@ constexpr Row kRows[] = {
     {"AnimationLayer", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
     {"AnimationLayer", "", ReadAs<FbxAnimLayer>},
     {"AnimationCurveNode", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
-    {"AnimationCurveNode", "", ReadAs<FbxAnimCurveNode>},
+    {"AnimationCurveNode", "", ReadAs<FbxAnimCurveNode, ReadAnimCurveNode>},
     {"AnimationCurve", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
-    {"AnimationCurve", "", ReadAs<FbxAnimCurve>},
+    {"AnimationCurve", "", ReadAs<FbxAnimCurve, ReadAnimCurve>},
     {"AudioLayer", "", Skip, IsUnwanted<&FbxV7ReadOptions::audio>},
     {"AudioLayer", "", ReadAs<FbxAudioLayer>},
     {"Audio", "", Skip, IsUnwanted<&FbxV7ReadOptions::audio>},
-    {"Audio", "", ReadAs<FbxAudio>},
+    {"Audio", "", ReadAs<FbxAudio, ReadMediaClip>},
+
+    // Here join, with their classes: constraints and characters (ReadConstraint, ReadCharacter), poses of
+    // characters (ReadCharacterPose, with ReadPoseScene for the nodes) and containers (ReadContainer).
 
     {"", "", ReadUnknown<FbxObject>},
 };

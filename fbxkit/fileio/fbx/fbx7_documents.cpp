@@ -3,7 +3,6 @@
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_scene_info.h"
 #include "fbxkit/fileio/fbx/fbx7_sections.h"
-#include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/import_events.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
@@ -19,8 +18,9 @@ constexpr std::int64_t kNoId = -1;
 /// Null when files call something else by the type name.
 FbxDocument* CreateDocument(FbxV7ReadEngine& engine, std::string_view name, std::string_view typeName,
                             bool hasRootNode) {
-    const FbxClassHandle usualClass = hasRootNode ? FbxScene::ClassId() : FbxDocument::ClassId();
-    const FbxClassHandle objectClass = FbxResolveObjectClass(engine.manager, typeName, "", usualClass);
+    FbxClassHandle objectClass = engine.manager.FindClassByTypeName(typeName, "");
+    if (!objectClass.IsValid()) objectClass = engine.manager.FindClassByName(typeName);
+    if (!objectClass.IsValid()) objectClass = hasRootNode ? FbxScene::ClassId() : FbxDocument::ClassId();
     FbxObject* object = engine.manager.CreateObjectOfClass(objectClass, name);
     if (!object || object->Is<FbxDocument>()) return static_cast<FbxDocument*>(object);
     object->Destroy();

@@ -3,6 +3,7 @@
 #include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
@@ -51,8 +52,9 @@ FbxObject* FbxV7ReadEngine::CreateObjectOf(FbxClassHandle baseClass, const FbxV7
 }
 
 FbxObject* FbxV7ReadEngine::CreateGenericObject(const FbxV7ObjectEntry& entry, FbxClassHandle parentClass) {
-    const FbxClassHandle objectClass =
-        FbxResolveObjectClass(manager, entry.typeName, entry.subType, parentClass);
+    FbxClassHandle objectClass = FbxResolveObjectClass(manager, entry.typeName, entry.subType, parentClass);
+    // Other classes only derive from some; what the file says is kept all the same.
+    while (objectClass.IsValid() && objectClass.IsAbstract()) objectClass = objectClass.GetParent();
     return Create(objectClass, entry, FbxObject::ClassId());
 }
 
@@ -99,11 +101,15 @@ bool FbxV7ReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String&
 }
 
 bool FbxV7ReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
-    if (!options.extractEmbeddedData || file.HasEmbeddedFileHook() || FbxFileExists(path)) return false;
+    if (relativePath.empty() || FbxFileExists(path)) return false;
     const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(relativePath));
-    if (!FbxFileExists(nearby)) return false;
+    if (!FbxFileExists(nearby) || FbxFolderExists(nearby)) return false;
     path = nearby;
     return true;
+}
+
+bool FbxV7ReadEngine::FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const {
+    return options.extractEmbeddedData && !file.HasEmbeddedFileHook() && FindFileNearby(path, relativePath);
 }
 
 }  // namespace fbxkit

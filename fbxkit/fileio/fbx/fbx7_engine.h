@@ -95,8 +95,10 @@ public:
     bool ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path, FbxUtf8String& relativePath,
                              FbxClassHandle consumer);
     /// For a path where nothing is: changes it to the file that the relative path leads to from here, if
-    /// there is one. Hosts that take embedded files themselves keep the path.
+    /// there is one.
     bool FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const;
+    /// The same for media. Hosts that take embedded files themselves keep the path.
+    bool FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const;
 
     // For the sections before the objects.
 

@@ -4,6 +4,7 @@
 namespace fbxkit {
 
 class FbxAnimCurve;
+class FbxAnimCurveNode;
 class FbxBindingTableBase;
 class FbxBlendShapeChannel;
 class FbxBoundary;
@@ -84,6 +85,7 @@ bool ReadBindingTable(FbxV7ReadEngine& engine, FbxBindingTableBase& table);
 bool ReadSkin(FbxV7ReadEngine& engine, FbxSkin& skin);
 bool ReadCluster(FbxV7ReadEngine& engine, FbxCluster& cluster);
 bool ReadBlendShapeChannel(FbxV7ReadEngine& engine, FbxBlendShapeChannel& channel);
+bool ReadAnimCurveNode(FbxV7ReadEngine& engine, FbxAnimCurveNode& node);
 bool ReadAnimCurve(FbxV7ReadEngine& engine, FbxAnimCurve& curve);
 bool ReadPose(FbxV7ReadEngine& engine, FbxPose& pose, const FbxV7ObjectEntry& entry);
 bool ReadCharacterPose(FbxV7ReadEngine& engine, FbxCharacterPose& pose);

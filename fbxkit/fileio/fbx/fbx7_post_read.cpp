@@ -3,12 +3,13 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/conversion/legacy_scene.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
+#include "fbxkit/fileio/fbx/fbx7_legacy_shapes.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
-#include "fbxkit/scene/node.h"
-#include "fbxkit/scene/node_attribute.h"
-#include "fbxkit/scene/node_walk.h"
+#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/layered_texture.h"
 
 namespace fbxkit {
 namespace {
@@ -27,20 +28,24 @@ void AddMissingLayers(FbxScene& scene) {
     }
 }
 
-bool IsSkeleton(const FbxNode* node) {
-    const FbxNodeAttribute* attribute = node ? node->GetNodeAttribute() : nullptr;
-    return attribute && attribute->GetAttributeType() == FbxNodeAttributeType::kSkeleton;
+/// Before version 7.2 each texture said how much of it shows.
+void MoveTextureAlphas(FbxScene& scene) {
+    for (FbxLayeredTexture* layered : scene.GetSrcObjects<FbxLayeredTexture>()) {
+        int index = 0;
+        for (const FbxTexture* texture : layered->GetSrcObjects<FbxTexture>()) {
+            layered->SetTextureAlpha(index++, texture->FindProperty("Texture alpha").Get<double>());
+        }
+    }
 }
 
-/// In old files the first joint of a skeleton was scaled by the node above it, whatever it says.
-void MendSkeletonScaling(FbxScene& scene) {
-    constexpr std::int32_t kFollowsScaling = 1;
-    constexpr std::int32_t kIgnoresScaling = 2;
-    for (FbxNodeWalk walk(*scene.GetRootNode()); FbxNode* node = walk.Next();) {
-        const bool isFirstJoint =
-            IsSkeleton(node) && node->GetParentNode() && !IsSkeleton(node->GetParentNode());
-        if (node->IsLegacyModel() && isFirstJoint && node->GetInheritType() == kIgnoresScaling) {
-            node->SetInheritType(kFollowsScaling);
+/// Before version 7.3 these angles had other names.
+void RenameLightAngles(FbxScene& scene) {
+    for (FbxLight* light : scene.GetSrcObjects<FbxLight>()) {
+        const std::pair<const char*, FbxPropertyRef> angles[] = {{"HotSpot", light->InnerAngle()},
+                                                                 {"Cone angle", light->OuterAngle()}};
+        for (auto [oldName, angle] : angles) {
+            const FbxPropertyRef old = light->FindProperty(oldName);
+            if (old.IsValid() && !angle.HasOwnValue()) angle.CopyValue(old);
         }
     }
 }
@@ -51,10 +56,15 @@ void FinishScene(FbxV7ReadEngine& engine) {
     FbxScene& scene = *engine.scene;
     ResolveAnimatedTransforms(scene);
     AddMissingLayers(scene);
-    MendSkeletonScaling(scene);
+    FinishCameras(engine);
+    FbxFixSkeletonInheritTypes(scene);
     for (FbxTrimNurbsSurface* surface : scene.GetSrcObjects<FbxTrimNurbsSurface>()) {
         surface->RebuildTrimRegions();
     }
+    if (engine.options.shapes) ConvertLegacyShapes(engine);
+    const int version = engine.file.GetVersionNumber();
+    if (version < 7200) MoveTextureAlphas(scene);
+    if (version <= 7200) RenameLightAngles(scene);
 }
 
 void StripDocumentPrefixes(FbxDocument& readDocument) {

@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 
-#include "fbxkit/conversion/node_cycles.h"
+#include "fbxkit/conversion/scene_validator.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_file_facts.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
@@ -114,18 +114,11 @@ bool FbxV7FormatReader::OpenStream(FbxStreamBase* stream, void* streamData) {
 // Options
 
 bool FbxV7FormatReader::PrepareReadOptions() {
-    return Prepare(*fieldFile);
+    return SelectSection() && PrepareReadOptionsFromFile(*fieldFile);
 }
 
 bool FbxV7FormatReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
-    return Prepare(file);
-}
-
-bool FbxV7FormatReader::Prepare(FbxFieldFile& file) {
-    const bool isSelected = file.GetSelectedSection() >= 0;
-    if (!isSelected && !file.SelectFirstSection()) return false;
     ReadOptionsOfFile(file, GetSettings(), facts);
-    if (!isSelected) file.CloseSection();
     return true;
 }
 
@@ -134,20 +127,18 @@ bool FbxV7FormatReader::Prepare(FbxFieldFile& file) {
 bool FbxV7FormatReader::ReadDocument(FbxDocument& document) {
     fieldFile->SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
     fieldFile->SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
-    if (!fieldFile->SelectFirstSection()) {
-        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", fieldFile->FileName());
-        return false;
-    }
-    const bool isRead = Read(document, *fieldFile);
+    return SelectSection() && ReadDocumentFromFile(document, *fieldFile);
+}
+
+/// Each pass begins at the first field, wherever the one before has stopped.
+bool FbxV7FormatReader::SelectSection() {
     fieldFile->CloseSection();
-    return isRead;
+    if (fieldFile->SelectFirstSection()) return true;
+    status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", fieldFile->FileName());
+    return false;
 }
 
 bool FbxV7FormatReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) {
-    return Read(document, file);
-}
-
-bool FbxV7FormatReader::Read(FbxDocument& document, FbxFieldFile& file) {
     manager.NotifyPlugins(FbxEventPreImport(document));
     const ProjectFolders folders(file, manager);
     FbxV7ReadEngine engine(importer, file, document);
@@ -160,10 +151,13 @@ bool FbxV7FormatReader::Read(FbxDocument& document, FbxFieldFile& file) {
         return false;
     }
     if (!ReadSections(engine)) return false;
-    if (engine.options.isStrict && engine.scene && FbxHasNodeCycle(*engine.scene)) {
-        engine.scene->Clear();
-        status.SetCodeFormatted(kStatusSceneCheckFailed, "Cycle(s) detected in the scene graph");
-        return false;
+    if (engine.options.isStrict && engine.scene) {
+        FbxSceneValidator validator(engine.scene, &status);
+        if (!validator.Validate(kCheckNodeCycles)) {
+            engine.scene->Clear();
+            return false;
+        }
+        validator.Validate(kCheckReadScene, true);
     }
     if (engine.scene) FinishScene(engine);
     NameMediaFolder(engine);

@@ -24,9 +24,7 @@ public:
 private:
     template <class Open>
     bool OpenWith(const Open& open);
-    bool Prepare(FbxFieldFile& file);
-    /// The file's section is selected.
-    bool Read(FbxDocument& document, FbxFieldFile& file);
+    bool SelectSection();
     void SetDocumentInfo(FbxDocument& document);
     bool ReadSections(FbxV7ReadEngine& engine) const;
 

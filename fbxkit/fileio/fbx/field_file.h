@@ -183,6 +183,15 @@ public:
     /// A container of FbxVec4 from three doubles an item; w is 0.
     template <FbxFieldContainer Container>
     bool NextPointsInto(Container& points);
+    /// The first value of the next field of the name. False, with the items untouched, when
+    /// the field is absent; an array that doesn't read leaves none.
+    template <FbxFieldContainer Container>
+    bool ReadArrayField(std::string_view name, Container& items);
+    template <FbxFieldContainer Container>
+    bool ReadPointsField(std::string_view name, Container& points);
+    /// The same as a view; empty when the field is absent.
+    template <class T>
+    std::span<const T> ReadArrayField(std::string_view name);
 
     /// As a view that lasts as long as the block is open.
     std::span<const double> NextDoubleArray() { return NextArray<double>(); }
@@ -195,9 +204,13 @@ public:
     template <class T>
     std::span<const T> NextArray();
 
-    /// All values left in the open field, for the lists of files before version 7.
+    /// All values left in the open field, for the lists of files before version 7. An array stands for its
+    /// elements.
     template <FbxFieldContainer Container>
     void RemainingValuesInto(Container& values);
+    /// All values of the next field of the name; none when it is absent.
+    template <class T>
+    Vector<T> ReadListField(std::string_view name);
 
     // --- Settings that readers share through the file ----------------------------
 
@@ -323,6 +336,22 @@ bool FbxFieldFile::NextPointsInto(Container& points) {
     return points.size() != 0;
 }
 
+template <FbxFieldContainer Container>
+bool FbxFieldFile::ReadArrayField(std::string_view name, Container& items) {
+    if (!OpenField(name)) return false;
+    NextArrayInto(items);
+    CloseField();
+    return true;
+}
+
+template <FbxFieldContainer Container>
+bool FbxFieldFile::ReadPointsField(std::string_view name, Container& points) {
+    if (!OpenField(name)) return false;
+    NextPointsInto(points);
+    CloseField();
+    return true;
+}
+
 template <class T>
 std::span<const T> FbxFieldFile::NextArray() {
     using Element = FbxFieldElement<T>;
@@ -332,12 +361,30 @@ std::span<const T> FbxFieldFile::NextArray() {
     return {items, count};
 }
 
+template <class T>
+std::span<const T> FbxFieldFile::ReadArrayField(std::string_view name) {
+    if (!OpenField(name)) return {};
+    const std::span<const T> items = NextArray<T>();
+    CloseField();
+    return items;
+}
+
 template <FbxFieldContainer Container>
 void FbxFieldFile::RemainingValuesInto(Container& values) {
+    if (NextArrayInto(values)) return;
     using Element = FbxFieldElement<FbxFieldContainerItem<Container>>;
     const std::size_t count = static_cast<std::size_t>(RemainingValueCount()) / Element::componentCount;
     FbxResizeContainer(values, count);
     TakeValues(Element::typeCode, values.data(), count * Element::componentCount);
+}
+
+template <class T>
+Vector<T> FbxFieldFile::ReadListField(std::string_view name) {
+    Vector<T> values;
+    if (!OpenField(name)) return values;
+    RemainingValuesInto(values);
+    CloseField();
+    return values;
 }
 
 }  // namespace fbxkit

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <zlib.h>
+
+#include <cmath>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace fbxkit::bench {
+
+/// The arrays of hilly ground of a million quads, as exporters write them: normals for each corner, texture
+/// coordinates for each point.
+struct Terrain {
+    static constexpr int kSide = 1000;  // quads
+
+    std::vector<double> vertices, normals, uvs;
+    std::vector<std::int32_t> corners, uvIndices;
+
+    Terrain() {
+        for (int y = 0; y <= kSide; ++y) {
+            for (int x = 0; x <= kSide; ++x) {
+                vertices.insert(vertices.end(), {x * 0.25, HeightAt(x, y), y * 0.25});
+                uvs.insert(uvs.end(), {static_cast<double>(x) / kSide, static_cast<double>(y) / kSide});
+            }
+        }
+        for (int y = 0; y < kSide; ++y) {
+            for (int x = 0; x < kSide; ++x) AddQuad(x, y);
+        }
+    }
+
+private:
+    static double HeightAt(int x, int y) {
+        return 8 * std::sin(x * 0.013) * std::cos(y * 0.017) + std::sin(x * 0.11 + y * 0.07) +
+               0.05 * std::sin(x * 12.9898 + y * 78.233);
+    }
+
+    void AddQuad(int x, int y) {
+        constexpr int kOffsets[4][2] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        for (const auto& [dx, dy] : kOffsets) {
+            const int point = (y + dy) * (kSide + 1) + x + dx;
+            uvIndices.push_back(point);
+            corners.push_back(point);
+            const double slopeX = HeightAt(x + dx + 1, y + dy) - HeightAt(x + dx - 1, y + dy);
+            const double slopeY = HeightAt(x + dx, y + dy + 1) - HeightAt(x + dx, y + dy - 1);
+            const double length = std::sqrt(slopeX * slopeX + slopeY * slopeY + 0.25);
+            normals.insert(normals.end(), {-slopeX / length, 0.5 / length, -slopeY / length});
+        }
+        corners.back() = ~corners.back();
+    }
+};
+
+/// An array as files have it.
+struct PackedArray {
+    template <class T>
+    explicit PackedArray(const std::vector<T>& elements) : size(elements.size() * sizeof(T)) {
+        uLongf packedSize = compressBound(size);
+        packed.resize(packedSize);
+        compress2(reinterpret_cast<Bytef*>(packed.data()), &packedSize,
+                  reinterpret_cast<const Bytef*>(elements.data()), size, 3);
+        packed.resize(packedSize);
+    }
+    std::size_t size;
+    std::string packed;
+};
+
+}  // namespace fbxkit::bench

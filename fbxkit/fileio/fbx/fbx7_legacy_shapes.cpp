@@ -1,0 +1,105 @@
+#include "fbxkit/fileio/fbx/fbx7_legacy_shapes.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/fileio/fbx/fbx7_engine.h"
+#include "fbxkit/fileio/fbx/fbx7_layer_arrays.h"
+#include "fbxkit/fileio/fbx/fbx7_shape_normals.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/scene/document.h"
+#include "fbxkit/scene/node.h"
+
+namespace fbxkit {
+namespace {
+
+/// Gives the shape all points of its base.
+void CompletePoints(const FbxGeometry& base, FbxShape& shape) {
+    FbxLayerArray<FbxVec4> points;
+    points.Assign(base.GetControlPoints());
+    const std::span<const std::int32_t> indices = shape.GetControlPointIndices();
+    const std::span<const FbxVec4> targets = shape.GetControlPoints();
+    const bool isAbsolute = shape.IsAbsoluteMode();
+    for (std::size_t i = 0; i < std::min(indices.size(), targets.size()); ++i) {
+        const auto index = static_cast<std::uint32_t>(indices[i]);
+        if (index >= points.size()) continue;
+        FbxVec4& point = points[index];
+        const FbxVec4 start = isAbsolute ? FbxVec4() : point;
+        point = {start.x + targets[i].x, start.y + targets[i].y, start.z + targets[i].z, point.w};
+    }
+    shape.GetControlPointArray() = std::move(points);
+}
+
+/// A property that bears the shape's name. One that the class defines only happens to have it.
+FbxPropertyRef FindWeightProperty(const FbxObject* object, const FbxShape& shape) {
+    const FbxPropertyRef property = object ? object->FindProperty(shape.GetName()) : FbxPropertyRef();
+    return property.HasFlag(FbxPropertyFlag::kFromClass) ? FbxPropertyRef() : property;
+}
+
+/// With its animation.
+void MoveWeight(FbxPropertyRef from, FbxPropertyRef to, const FbxDocument& document) {
+    to.Set(from.Get<double>());
+    for (const FbxAnimStack* stack : document.GetSrcObjects<FbxAnimStack>()) {
+        for (FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
+            FbxAnimCurveNode* const former = FbxFindCurveNode(from, *layer);
+            if (!former) continue;
+            if (FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true)) {
+                curveNode->TakeCurvesFrom(*former);
+            }
+            former->Destroy();
+        }
+    }
+    from.Destroy();
+}
+
+void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, const FbxDocument& document) {
+    FbxPropertyRef weight = FindWeightProperty(&base, shape);
+    if (!weight.IsValid()) weight = FindWeightProperty(base.GetNode(), shape);
+    if (weight.IsValid()) MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent(), document);
+}
+
+/// A shape names a few points and becomes as large as its base, so a small file could fill any memory.
+class SizeLimits {
+public:
+    bool AllowPoints(const FbxGeometry& base) { return (points += base.GetControlPointsCount()) <= 1 << 27; }
+    bool AllowNormals(const FbxMesh& base) { return (normals += base.GetPolygonVertexCount()) <= 1 << 25; }
+
+private:
+    std::int64_t points = 0;
+    std::int64_t normals = 0;
+};
+
+}  // namespace
+
+void ConvertLegacyShapes(FbxV7ReadEngine& engine) {
+    SizeLimits limits;
+    std::optional<FbxV7ShapeNormals> normals;  // of the last mesh: its shapes follow each other
+    for (FbxShape* shape : engine.document.GetSrcObjects<FbxShape>()) {
+        const FbxGeometry* const base = shape->GetBaseGeometry();
+        if (!base) continue;
+        if (!limits.AllowPoints(*base)) {
+            engine.status.SetCode(kStatusOutOfMemory);
+            shape->Destroy();
+            continue;
+        }
+        CompletePoints(*base, *shape);
+        MoveOldWeight(*base, *shape, engine.document);
+        const auto* const mesh = base->As<FbxMesh>();
+        if (!mesh) continue;
+        if (!limits.AllowNormals(*mesh)) {
+            shape->ClearLayers();  // who needs normals can make them
+        } else if (!shape->GetLegacyStyle()) {
+            ExpandShapeLayers(*mesh, *shape);
+        } else if (engine.options.normals) {
+            if (!normals || &normals->GetBase() != mesh) normals.emplace(*mesh);
+            normals->Rebuild(*shape);
+        }
+    }
+}
+
+}  // namespace fbxkit

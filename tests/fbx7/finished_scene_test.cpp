@@ -1,0 +1,104 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/scene/light.h"
+#include "tests/support/loaded_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using test::FbxField;
+using test::Link;
+using test::LoadedScene;
+using test::Numbers;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+using testing::ElementsAre;
+
+/// A node with an attribute.
+FbxField Viewer(std::int64_t id, const std::string& name) {
+    return SceneObject("Model", id, name, "Camera",
+                       {Properties({{"P", {"DefaultAttributeIndex", "int", "Integer", "", 0}}})});
+}
+
+TEST(Fbx7FinishedScene, HasTheProducerCamerasOfTheFile) {
+    const FbxField place = Properties({{"P", {"Position", "Vector", "", "A", 1.0, 2.0, 3.0}}});
+    const LoadedScene loaded(SceneFields(
+        {SceneObject("NodeAttribute", 1, "Producer Top", "Camera", {place}), Viewer(2, "Producer Top"),
+         SceneObject("NodeAttribute", 3, "Producer Front", "Camera", {place}), Viewer(4, "Producer Front")},
+        {Link("OO", 1, 2), Link("OO", 3, 4), Link("OO", 4, 0)}));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const FbxGlobalCameraSettings& cameras = loaded.scene->GetCameraSettings();
+    EXPECT_THAT(Numbers(cameras.GetCameraProducerTop()->Position().Get()), ElementsAre(1, 2, 3));
+    EXPECT_THAT(Numbers(cameras.GetCameraProducerTop()->GetNode()->LclTranslation().Get()),
+                ElementsAre(1, 2, 3));
+    EXPECT_EQ(loaded.Find<FbxNode>("Producer Top"), nullptr);
+    EXPECT_NE(loaded.Find<FbxNode>("Producer Front"), nullptr) << "a node of the scene's tree stays there";
+}
+
+/// The switcher counts the cameras that it names, the scene those that it has.
+TEST(Fbx7FinishedScene, SwitchesToTheCamerasThatWereMeant) {
+    const LoadedScene loaded(
+        SceneFields({SceneObject("NodeAttribute", 1, "camB", "Camera"), Viewer(2, "camB"),
+                     SceneObject("NodeAttribute", 3, "camA", "Camera"), Viewer(4, "camA"),
+                     SceneObject("NodeAttribute", 5, "Switch", "CameraSwitcher",
+                                 {{"CameraIndexName", {"Model::camA", "Model::gone", "camB"}}}),
+                     Viewer(6, "Camera Switcher"), SceneObject("AnimationStack", 10, "Stack"),
+                     SceneObject("AnimationLayer", 11, "Layer"),
+                     SceneObject("AnimationCurveNode", 12, "Index", "",
+                                 {Properties({{"P", {"d|Camera Index", "Number", "", "A", 1.0}}})}),
+                     SceneObject("AnimationCurve", 13, "", "",
+                                 {{"KeyTime", {std::vector<std::int64_t>{0, 10, 20, 30, 40}}},
+                                  {"KeyValueFloat", {std::vector<float>{1, 2, 3, 4, 0}}},
+                                  {"KeyAttrFlags", {std::vector<std::int32_t>{2}}},
+                                  {"KeyAttrDataFloat", {std::vector<float>(4)}},
+                                  {"KeyAttrRefCount", {std::vector<std::int32_t>{5}}}})},
+                    {Link("OO", 1, 2), Link("OO", 2, 0), Link("OO", 3, 4), Link("OO", 4, 0), Link("OO", 5, 6),
+                     Link("OO", 11, 10), Link("OO", 12, 11), Link("OP", 12, 5, "Camera Index"),
+                     Link("OP", 13, 12, "d|Camera Index")}));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    ASSERT_NE(loaded.scene->GetCameraSettings().GetCameraSwitcher(), nullptr);
+    const auto* curve = loaded.scene->GetSrcObject<FbxAnimCurve>();
+    ASSERT_NE(curve, nullptr);
+    EXPECT_THAT(std::vector<float>(curve->GetKeyValues().begin(), curve->GetKeyValues().end()),
+                ElementsAre(2, 2, 1, 4, 0))
+        << "numbers without a camera stay";
+}
+
+TEST(Fbx7FinishedScene, LightsOfOldFilesHaveTheirAngles) {
+    const std::vector<FbxField> fields =
+        SceneFields({SceneObject("NodeAttribute", 1, "Lamp", "Light",
+                                 {Properties({{"P", {"HotSpot", "double", "Number", "A", 12.0}},
+                                              {"P", {"Cone angle", "double", "Number", "A", 34.0}},
+                                              {"P", {"OuterAngle", "double", "Number", "A", 56.0}}})})});
+    for (const int version : {7200, 7300}) {
+        const LoadedScene loaded(fields, {.version = version});
+        const auto* lamp = loaded.Find<FbxLight>("Lamp");
+        ASSERT_NE(lamp, nullptr) << loaded.Message();
+        EXPECT_EQ(lamp->InnerAngle().Get() == 12, version == 7200);
+        EXPECT_EQ(lamp->OuterAngle().Get(), 56) << "what the light says by the new name counts";
+    }
+}
+
+TEST(Fbx7FinishedScene, IsGivenUpWhenTheHostSaysSo) {
+    std::vector<FbxField> objects;
+    for (int i = 1; i <= 100; ++i) objects.push_back(SceneObject("Model", i, "N" + std::to_string(i)));
+    std::vector<FbxField> fields = SceneFields(objects);
+    fields[0].block = {{"ObjectType", {"Model"}, {{"Count", {100}}}}};
+    LoadedScene loaded(fields);
+    ASSERT_TRUE(loaded.isRead);
+    EXPECT_EQ(loaded.importer->GetProgress().GetPercent(), 100);
+    loaded.importer->GetProgress().SetCallback([](void*, float percent, const char*) { return percent < 50; },
+                                               nullptr);
+    EXPECT_FALSE(loaded.importer->Import(loaded.scene));
+    EXPECT_NE(loaded.Find<FbxNode>("N40"), nullptr);
+    EXPECT_EQ(loaded.Find<FbxNode>("N60"), nullptr);
+}
+
+}  // namespace
+}  // namespace fbxkit

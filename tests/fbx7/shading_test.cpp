@@ -1,0 +1,188 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/shading/binding_table.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/surface_phong.h"
+#include "fbxkit/shading/video.h"
+#include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
+
+namespace fbxkit {
+namespace {
+
+using test::FbxBlob;
+using test::FbxField;
+using test::LoadedScene;
+using test::Numbers;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+using testing::ElementsAre;
+
+TEST(Fbx7Shading, MaterialsAreOfTheClassOfTheirShadingModel) {
+    struct Case {
+        const char* subType;
+        const char* field;
+        const char* className;
+        const char* shadingModel;
+    };
+    constexpr Case kCases[] = {
+        {"", nullptr, "FbxSurfacePhong", "Phong"},      {"", "phong", "FbxSurfacePhong", "Phong"},
+        {"Blinn", nullptr, "FbxSurfacePhong", "Phong"}, {"", "lambert", "FbxSurfaceLambert", "Lambert"},
+        {"", "glass", "FbxSurfaceMaterial", "glass"},
+    };
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(std::string(c.subType) + (c.field ? c.field : ""));
+        std::vector<FbxField> fields;
+        if (c.field) fields.push_back({"ShadingModel", {c.field}});
+        const LoadedScene loaded(SceneFields({SceneObject("Material", 1, "Skin", c.subType, fields)}));
+        const auto* material = loaded.Find<FbxSurfaceMaterial>("Skin");
+        ASSERT_NE(material, nullptr);
+        EXPECT_STREQ(material->GetRuntimeClassId().GetName(), c.className);
+        EXPECT_EQ(material->ShadingModel().Get(), c.shadingModel);
+    }
+    const LoadedScene mesh(SceneFields({SceneObject("Material", 1, "Skin", "FbxMesh")}));
+    EXPECT_TRUE(mesh.isRead);
+    EXPECT_EQ(mesh.Find<FbxObject>("Skin"), nullptr) << "a class of the library that is no material";
+}
+
+TEST(Fbx7Shading, OldMaterialsAreConverted) {
+    for (const int version : {101, 102}) {
+        const LoadedScene loaded(
+            SceneFields({SceneObject("Material", 1, "Skin", "",
+                                     {{"Version", {version}},
+                                      Properties({{"P", {"Diffuse", "Vector3D", "Vector", "", 0.1, 0.2, 0.3}},
+                                                  {"P", {"DiffuseFactor", "Number", "", "A", 0.5}},
+                                                  {"P", {"Opacity", "double", "Number", "", 0.25}},
+                                                  {"P", {"Shininess", "double", "Number", "", 12.0}}})})}));
+        const auto* material = loaded.Find<FbxSurfacePhong>("Skin");
+        ASSERT_NE(material, nullptr);
+        const bool isOld = version == 101;
+        EXPECT_EQ(material->DiffuseColor().Get().x == 0.1, isOld);
+        EXPECT_EQ(material->DiffuseFactor().Get(), isOld ? 1 : 0.5);
+        EXPECT_EQ(material->TransparencyFactor().Get(), isOld ? 0.75 : 0);
+        EXPECT_EQ(material->ShininessExponent().Get() == 12, isOld);
+    }
+}
+
+TEST(Fbx7Shading, TexturesHaveWhatTheirFieldsSay) {
+    const LoadedScene loaded(SceneFields({SceneObject("Texture", 1, "Old name", "",
+                                                      {{"TextureName", {"Texture::Bark"}},
+                                                       {"FileName", {"C:\\gone\\bark.png"}},
+                                                       {"RelativeFilename", {"bark.png"}},
+                                                       {"Media", {"Video::Bark"}},
+                                                       {"ModelUVTranslation", {0.25, 0.5}},
+                                                       {"ModelUVScaling", {2.0, 3.0}},
+                                                       {"Texture_Alpha_Source", {"Alpha_Black"}},
+                                                       {"Cropping", {1, 2, 3, 4}}})}));
+    const auto* texture = loaded.Find<FbxFileTexture>("Bark");
+    ASSERT_NE(texture, nullptr);
+    EXPECT_EQ(texture->GetFileName(), "C:\\gone\\bark.png");
+    EXPECT_EQ(texture->GetRelativeFileName(), "bark.png");
+    EXPECT_EQ(texture->GetMediaName(), "Bark");
+    EXPECT_EQ(texture->GetUVTranslation(), FbxVec2(0.25, 0.5));
+    EXPECT_EQ(texture->GetUVScaling(), FbxVec2(2, 3));
+    EXPECT_EQ(texture->GetAlphaSource(), FbxTexture::AlphaSource::kBlack);
+    EXPECT_EQ(texture->GetCropping(), (FbxTexture::Cropping{.left = 1, .right = 2, .top = 3, .bottom = 4}));
+}
+
+TEST(Fbx7Shading, LayersWithoutAlphaAreOpaque) {
+    const auto read = [](FbxField modes, FbxField alphas) {
+        return LoadedScene(SceneFields({SceneObject("LayeredTexture", 1, "Layers", "", {modes, alphas})}));
+    };
+    const auto alphasOf = [](const LoadedScene& loaded) {
+        const auto* texture = loaded.Find<FbxLayeredTexture>("Layers");
+        std::vector<double> alphas;
+        for (int i = 0; i < texture->GetInputCount(); ++i) alphas.push_back(texture->GetInput(i)->alpha);
+        return alphas;
+    };
+    const LoadedScene loaded = read({"BlendModes", {3, 31, -1}}, {"Alphas", {0.5, 2.0}});
+    EXPECT_THAT(alphasOf(loaded), ElementsAre(0.5, 1, 1));
+    const auto* texture = loaded.Find<FbxLayeredTexture>("Layers");
+    EXPECT_EQ(texture->GetInput(0)->blendMode, 3);
+    EXPECT_EQ(texture->GetInput(1)->blendMode, FbxBlendMode::kNormal);
+    EXPECT_EQ(texture->GetInput(2)->blendMode, FbxBlendMode::kNormal);
+
+    const LoadedScene tooMany = read({"BlendModes", {std::vector<std::int32_t>{1, 1}}},
+                                     {"Alphas", {std::vector<double>{0.1, 0.2, 0.3}}});
+    EXPECT_THAT(alphasOf(tooMany), ElementsAre(0.1, 0.2));
+    EXPECT_EQ(tooMany.Status().GetCode(), kStatusInvalidParameter);
+}
+
+/// A scene file in a folder, which may hold others.
+class SceneOnDisk {
+public:
+    void Load(const std::vector<FbxField>& fields) {
+        const std::vector<std::byte> bytes = test::WriteFbxFile(fields);
+        const std::string path =
+            folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        importer = FbxImporter::Create(manager.get(), "");
+        scene = FbxScene::Create(manager.get(), "");
+        ASSERT_TRUE(importer->Initialize(path) && importer->Import(scene))
+            << importer->GetStatus().GetMessage().GetText();
+    }
+
+    TemporaryFolder folder;
+    std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    FbxImporter* importer = nullptr;
+    FbxScene* scene = nullptr;
+};
+
+TEST(Fbx7Shading, FilesAreFoundBesideTheScene) {
+    SceneOnDisk disk;
+    disk.folder.Write("maps/bark.png", "pixels");
+    const FbxField path = Properties({{"P", {"Path", "KString", "XRefUrl", "", "/gone/bark.png"}}});
+    const std::vector<FbxField> names = {{"FileName", {"/gone/bark.png"}},
+                                         {"RelativeFilename", {"x\\..\\maps\\bark.png"}}};
+    const FbxField cachePaths =
+        Properties({{"P", {"CacheFileName", "KString", "", "", "maps/bark.png"}},
+                    {"P", {"CacheAbsoluteFileName", "KString", "", "", "/gone/bark.png"}}});
+    disk.Load(SceneFields({SceneObject("Texture", 1, "Bark", "", names),
+                           SceneObject("Video", 2, "Bark", "Clip", {path, names[1]}),
+                           SceneObject("Video", 3, "No path", "Clip", names),
+                           SceneObject("Texture", 4, "No name", "", {{"RelativeFilename", {"maps"}}}),
+                           SceneObject("Cache", 5, "Cache", "", {cachePaths})}));
+    const std::string found = disk.folder.Path("maps/bark.png");
+    EXPECT_EQ(disk.scene->FindSrcObject<FbxFileTexture>("Bark")->GetFileName(), found);
+    EXPECT_EQ(disk.scene->FindSrcObject<FbxVideo>("Bark")->GetPath(), found);
+    EXPECT_EQ(disk.scene->FindSrcObject<FbxVideo>("No path")->GetPath(), found);
+    EXPECT_EQ(disk.scene->FindSrcObject<FbxFileTexture>("No name")->GetFileName(), "") << "not a folder";
+    EXPECT_EQ(disk.scene->FindSrcObject<FbxCache>("Cache")->CacheAbsoluteFileName().Get(), found);
+}
+
+TEST(Fbx7Shading, EmbeddedImagesAreWrittenOut) {
+    const std::string_view pixels = "pixels";
+    const auto* const bytes = reinterpret_cast<const std::byte*>(pixels.data());
+    SceneOnDisk disk;
+    disk.Load(SceneFields(
+        {SceneObject("Video", 1, "Bark", "Clip",
+                     {Properties({{"P", {"Path", "KString", "XRefUrl", "", "C:\\art\\bark.png"}}}),
+                      {"UseMipMap", {1}},
+                      {"Content", {FbxBlob(bytes, bytes + pixels.size())}}})}));
+    const auto* video = disk.scene->FindSrcObject<FbxVideo>("Bark");
+    EXPECT_EQ(video->GetPath(), disk.folder.Path("scene.fbm/bark.png"));
+    EXPECT_EQ(video->GetRelativePath(), "scene.fbm/bark.png");
+    EXPECT_EQ(video->GetOriginalFilename(), "C:\\art\\bark.png");
+    EXPECT_TRUE(video->GetUseMipMap());
+    EXPECT_EQ(disk.folder.Read("scene.fbm/bark.png"), pixels);
+}
+
+TEST(Fbx7Shading, BindingTablesKeepTheirEntries) {
+    const LoadedScene loaded(
+        SceneFields({SceneObject("BindingTable", 1, "Table", "",
+                                 {{"Entry", {"Colour", "FbxPropertyEntry", "diffuse", "FbxSemanticEntry"}},
+                                  {"Entry", {"a", "b", "c", "d"}}})}));
+    auto* table = loaded.Find<FbxBindingTable>("Table");
+    ASSERT_EQ(table->GetEntryCount(), 2);
+    const FbxBindingEntryRecord& entry = *table->GetEntry(0);
+    EXPECT_EQ(entry.GetSource(), "Colour");
+    EXPECT_EQ(entry.GetEndType(true), "FbxPropertyEntry");
+    EXPECT_EQ(entry.GetDestination(), "diffuse");
+    EXPECT_EQ(entry.GetEndType(false), "FbxSemanticEntry");
+}
+
+}  // namespace
+}  // namespace fbxkit
