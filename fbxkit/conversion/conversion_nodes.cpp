@@ -1,0 +1,61 @@
+#include "fbxkit/conversion/conversion_nodes.h"
+
+#include <algorithm>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/node_walk.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+bool IsExcluded(const FbxNode& node, std::span<const FbxNodeAttributeType> excluded) {
+    const FbxNodeAttribute* attribute = excluded.empty() ? nullptr : node.GetNodeAttribute();
+    return attribute && std::ranges::find(excluded, attribute->GetAttributeType()) != excluded.end();
+}
+
+}  // namespace
+
+bool FbxIsFbxRootNode(const FbxNode* node) {
+    return node && std::string_view(node->GetName()).find("Fbx_Root") != std::string_view::npos;
+}
+
+void FbxConversionNodeList::Collect(const FbxNode& root, FbxConversionNodes which,
+                                    std::span<const FbxNodeAttributeType> excluded) {
+    for (FbxNodeWalk walk(root); FbxNode* node = walk.Next();) {
+        const bool isMeant =
+            which != FbxConversionNodes::kWithoutScaling || node->GetInheritType() == kInheritRrs;
+        const bool isTaken = isMeant && walk.IsBelowFirstParent() && !IsExcluded(*node, excluded);
+        if (isTaken) Add(*node);
+        if (!isTaken || which == FbxConversionNodes::kChildren) walk.SkipChildren();
+    }
+}
+
+void FbxConversionNodeList::Add(FbxNode& node) {
+    nodes.push_back(&node);
+    if (node.GetContext().FindClassDefaults(FbxAnimCurveNode::ClassId())) AddCurveNodes(node);
+}
+
+void FbxConversionNodeList::AddCurveNodes(const FbxNode& node) {
+    const FbxPropertyRef translation = node.LclTranslation(), scaling = node.LclScaling();
+    for (int i = 0; auto* curveNode = translation.GetSrcObject<FbxAnimCurveNode>(i); ++i) {
+        translationCurveNodes.push_back(curveNode);
+    }
+    const FbxScene* scene = scaling.GetSrcObject<FbxAnimCurveNode>() ? node.GetScene() : nullptr;
+    if (!scene) return;
+    for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
+        for (const FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
+            FbxAnimCurveNode* curveNode = FbxFindCurveNode(scaling, *layer);
+            if (!curveNode) continue;
+            scalingCurveNodes.push_back(curveNode);
+            break;
+        }
+    }
+}
+
+}  // namespace fbxkit

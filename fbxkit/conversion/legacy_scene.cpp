@@ -1,0 +1,89 @@
+#include "fbxkit/conversion/legacy_scene.h"
+
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/texture.h"
+
+namespace fbxkit {
+namespace {
+
+bool IsSkeleton(const FbxNode& node) {
+    const FbxNodeAttribute* attribute = node.GetNodeAttribute();
+    return attribute && attribute->GetAttributeType() == FbxNodeAttributeType::kSkeleton;
+}
+
+class TextureConversion {
+public:
+    void Convert(const FbxGeometry& geometry);
+
+private:
+    using Textures = std::vector<FbxTexture*>;
+    static void NameByIndex(FbxLayerElementTexture& element, const Textures& textures);
+    void NameAll(FbxLayerElementTexture& element, const Textures& textures);
+
+    HashMap<const FbxNode*, Textures> texturesOfNodes;
+    HashSet<const FbxLayerElement*> converted;  // layers can share them
+    /// Without a limit, files could ask for as many as they have geometries times textures.
+    std::size_t remaining = 1'000'000;
+};
+
+void TextureConversion::Convert(const FbxGeometry& geometry) {
+    const FbxNode* node = geometry.GetNode();
+    if (!node) return;
+    const auto [textures, isNew] = texturesOfNodes.try_emplace(node);
+    if (isNew) textures->second = node->GetSrcObjects<FbxTexture>();
+    for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
+        for (int channel = FbxLayerElement::kFirstChannel; channel <= FbxLayerElement::kLastChannel;
+             ++channel) {
+            FbxLayerElementTexture* element = layer->GetChannelTextures(channel);
+            if (!element || !element->directArray || !converted.insert(element).second) continue;
+            if (element->referenceMode != FbxReferenceMode::kDirect) {
+                NameByIndex(*element, textures->second);
+            } else if (channel == FbxLayerElement::kDiffuse) {
+                NameAll(*element, textures->second);
+            }
+        }
+    }
+}
+
+/// Lists each texture that is used once.
+void TextureConversion::NameByIndex(FbxLayerElementTexture& element, const Textures& textures) {
+    FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
+    HashMap<const FbxObject*, std::int32_t> positions;
+    for (int i = 0; i < named.GetCount(); ++i) positions.try_emplace(named.Get(i), i);
+    for (std::int32_t& index : element.indexArray) {
+        const auto old = static_cast<std::uint32_t>(index);
+        index = -1;
+        if (old >= textures.size()) continue;
+        const auto [position, isNew] = positions.try_emplace(textures[old], named.GetCount());
+        if (isNew) named.Append(textures[old]);
+        index = position->second;
+    }
+    element.referenceMode = FbxReferenceMode::kIndexToDirect;
+}
+
+void TextureConversion::NameAll(FbxLayerElementTexture& element, const Textures& textures) {
+    FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
+    for (std::size_t i = named.size(); i < textures.size() && remaining > 0; ++i, --remaining) {
+        named.Append(textures[i]);
+    }
+}
+
+}  // namespace
+
+void FbxFixSkeletonInheritTypes(const FbxScene& scene) {
+    for (FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
+        if (!node->IsLegacyModel() || node->GetInheritType() != kInheritRrs) continue;
+        const FbxNode* parent = node->GetParentNode();
+        if (parent && IsSkeleton(*node) && !IsSkeleton(*parent)) node->SetInheritType(kInheritRSrs);
+    }
+}
+
+void FbxConvertTextureElements(const FbxScene& scene) {
+    TextureConversion conversion;
+    for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) conversion.Convert(*geometry);
+}
+
+}  // namespace fbxkit

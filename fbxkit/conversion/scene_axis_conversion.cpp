@@ -1,0 +1,65 @@
+#include "fbxkit/conversion/scene_axis_conversion.h"
+
+#include "fbxkit/conversion/conversion_nodes.h"
+#include "fbxkit/conversion/scene_remapping.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/foundation/axis_convention.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+void ConvertCamera(const FbxCamera& camera, const FbxVectorMap& map) {
+    for (FbxPropertyT<FbxVec3> place : {camera.Position(), camera.UpVector(), camera.InterestPosition()}) {
+        place.Set(map.Apply(place.Get()));
+    }
+}
+
+void ConvertAttributes(const FbxNode& root, FbxSceneRemapper& remapper) {
+    if (!FbxHasObjectsOf<FbxCamera, FbxSkin>(root)) return;
+    for (const FbxNodeAttribute* attribute : FbxCollectAttributesBelow(root)) {
+        if (attribute->GetAttributeType() == FbxNodeAttributeType::kCamera) {
+            ConvertCamera(static_cast<const FbxCamera&>(*attribute), remapper.GetMap());
+        }
+        remapper.RemapSkins(*attribute);
+    }
+}
+
+/// Files can name an axis twice.
+FbxAxisConvention MakeUsable(const FbxAxisConvention& convention) {
+    return convention.HasDistinctAxes() ? convention : FbxAxisConvention();
+}
+
+void ConvertScene(FbxScene& scene, const FbxAxisConvention& wanted, FbxNode* carrier) {
+    FbxGlobalSettings& settings = *scene.GetGlobalSettings();
+    const FbxAxisConvention stated = settings.GetAxisConvention(), target = MakeUsable(wanted);
+    if (stated == target) return;
+    settings.SetAxisConvention(target);
+    const FbxAxisConvention source = MakeUsable(stated);
+    if (source == target) return;
+    FbxSceneRemapper remapper(FbxVectorMap::BetweenAxes(source, target));
+    remapper.RemapScene(scene, carrier);
+    ConvertAttributes(carrier ? *carrier : *scene.GetRootNode(), remapper);
+}
+
+}  // namespace
+
+void FbxConvertSceneAxis(FbxScene* scene, const FbxAxisConvention& target) {
+    if (scene) ConvertScene(*scene, target, nullptr);
+}
+
+void FbxConvertSceneAxisUnderRoot(FbxScene* scene, FbxNode* fbxRoot, const FbxAxisConvention& target) {
+    if (scene && FbxIsFbxRootNode(fbxRoot)) ConvertScene(*scene, target, fbxRoot);
+}
+
+void FbxConvertChildrenAxis(FbxNode& root, const FbxAxisConvention& source, const FbxAxisConvention& target) {
+    if (source == target) return;
+    FbxSceneRemapper remapper(FbxVectorMap::BetweenAxes(source, target));
+    remapper.RemapChildren(root);
+    ConvertAttributes(root, remapper);
+}
+
+}  // namespace fbxkit

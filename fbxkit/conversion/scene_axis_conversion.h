@@ -1,0 +1,21 @@
+// Converts scenes to other axes. The conversion turns the uppermost nodes, together with what states places
+// in the scene by itself: skins, poses and cameras. Every global transform then is the old one followed by
+// FbxAxisConvention::GetConversionMatrix.
+#pragma once
+
+namespace fbxkit {
+
+class FbxNode;
+class FbxScene;
+struct FbxAxisConvention;
+
+/// From the axes in the scene's settings, which afterwards state the target. Does nothing for null.
+void FbxConvertSceneAxis(FbxScene* scene, const FbxAxisConvention& target);
+
+/// The same by one node, which has all others below it: see FbxIsFbxRootNode. Does nothing for other nodes.
+void FbxConvertSceneAxisUnderRoot(FbxScene* scene, FbxNode* fbxRoot, const FbxAxisConvention& target);
+
+/// Only the nodes below one. Poses and settings stay.
+void FbxConvertChildrenAxis(FbxNode& root, const FbxAxisConvention& source, const FbxAxisConvention& target);
+
+}  // namespace fbxkit

@@ -1,0 +1,179 @@
+#include "fbxkit/conversion/scene_remapping.h"
+
+#include "fbxkit/conversion/conversion_nodes.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/node_walk.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+FbxVec3 ToVec3(const FbxVec4& vector) {
+    return {vector.x, vector.y, vector.z};
+}
+
+void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) {
+    if (node.GetTransformData().HasLimitValues()) node.SetLimits(kind, map.Apply(node.GetLimits(kind)));
+}
+
+/// Makes the node's rotation count as it is drawn while it isn't active or has its rotation space for limits
+/// only: as Euler XYZ angles, without anything around them.
+void ActivatePlainRotation(FbxNode& node) {
+    if (node.GetRotationLimits().IsActive() && node.GetRotationLimits().HasEnabledAxis()) {
+        node.LclRotation().Set(ToVec3(node.GetLocalRotationAt()));
+    }
+    node.SetPreRotationVector(kSourcePivotSet, {});
+    node.SetPostRotationVector(kSourcePivotSet, {});
+    node.SetRotationOrderValue(kSourcePivotSet, kEulerXYZ);
+    node.SetRotationSpaceForLimitOnly(kSourcePivotSet, false);
+    node.SetLimits(kRotationKind, FbxTransformLimits(true));
+    node.RotationActive().Set(true);
+}
+
+/// Makes up for what a new scaling does about the scaling pivot.
+void KeepPlace(FbxNode& node, double factor) {
+    const FbxVec4& pivot = node.GetScalingPivotVector(kSourcePivotSet);
+    if (pivot.SquaredLength3() == 0) return;
+    const FbxVec4 change = node.GetLocalScalingAt().ComponentProduct(pivot).Scaled(factor - 1);
+    const FbxVec4 offset = node.GetScalingOffsetVector(kSourcePivotSet).Sum(change);
+    node.SetScalingOffsetVector(kSourcePivotSet, ToVec3(offset));
+}
+
+}  // namespace
+
+FbxSceneRemapper::FbxSceneRemapper(const FbxVectorMap& map) : map(map), matrix(map.ToMatrix()) {
+    scaling = std::fabs(map.factors[0]) * (matrix.HasNonNegativeDeterminant() ? 1 : -1);
+    FbxVectorMap turn = map;
+    for (double& factor : turn.factors) factor /= scaling;
+    rotation = turn.ToMatrix();
+    angles = rotation.GetRotationEuler();
+}
+
+void FbxSceneRemapper::RemapScene(FbxScene& scene, FbxNode* carrier, const FbxScalingOptions& options) {
+    if (carrier) {
+        RemapCarrier(*carrier, options);
+    } else {
+        RemapChildren(*scene.GetRootNode(), options);
+    }
+    RemapPoses(scene);
+}
+
+// Nodes
+
+void FbxSceneRemapper::RemapChildren(const FbxNode& root, const FbxScalingOptions& options) {
+    FbxConversionNodeList children;
+    children.Collect(root, FbxConversionNodes::kChildren);
+    for (FbxAnimCurveNode* curveNode : children.GetTranslationCurveNodes()) curves.Remap(*curveNode, map);
+    const bool isTurned = !rotation.IsIdentity(0);
+    for (FbxNode* node : children.GetNodes()) {
+        node->LclTranslation().Set(map.Apply(node->LclTranslation().Get()));
+        if (options.limits) RemapLimits(*node, kTranslationKind, map);
+        MovePivots(*node);
+        if (isTurned) TurnNode(*node);
+    }
+    ScaleNodes(children, options);
+}
+
+void FbxSceneRemapper::RemapCarrier(FbxNode& node, const FbxScalingOptions& options) {
+    node.LclTranslation().Set(map.Apply(node.LclTranslation().Get()));
+    node.LclRotation().Set(ToVec3(Turn(node.LclRotation().Get())));
+    FbxConversionNodeList carrier;
+    carrier.Add(node);
+    ScaleNodes(carrier, options);
+}
+
+/// Euler XYZ angles, followed by the map.
+FbxVec4 FbxSceneRemapper::Turn(const FbxVec4& oldAngles) const {
+    FbxTransformMatrix old;
+    old.SetRotationPartEuler(oldAngles);
+    return rotation.Product(old).GetRotationEuler();
+}
+
+/// The rotation comes in behind the node's own, where its pre-rotation is.
+void FbxSceneRemapper::TurnNode(FbxNode& node) const {
+    if (!node.GetRotationLimits().IsActive() || node.GetRotationSpaceForLimitOnly(kSourcePivotSet)) {
+        ActivatePlainRotation(node);
+    }
+    const FbxVec4& before = node.GetPreRotationVector(kSourcePivotSet);
+    const bool hasNone = before.SquaredLength3() == 0;
+    node.SetPreRotationVector(kSourcePivotSet, hasNone ? angles : Turn(before));
+}
+
+/// Pivots grow with the scene and keep their directions, which are the node's own. Offsets make up for the
+/// rest.
+void FbxSceneRemapper::MovePivots(FbxNode& node) const {
+    if (!node.GetTransformData().HasPivotSet(kSourcePivotSet)) return;
+    const FbxVec4 pivot = node.GetRotationPivotVector(kSourcePivotSet);
+    const FbxVec4 newPivot = pivot.Scaled(std::fabs(scaling));
+    const FbxVec4 centre = node.GetRotationOffsetVector(kSourcePivotSet).Sum(pivot);
+    const FbxVec4 newCentre = map.Apply(ToVec3(centre));
+    const FbxVec4 scalingOffset = newPivot.Difference(pivot.Scaled(scaling))
+                                      .Sum(node.GetScalingOffsetVector(kSourcePivotSet).Scaled(scaling))
+                                      .Sum(node.GetScalingPivotVector(kSourcePivotSet).Scaled(scaling - 1));
+    node.SetRotationPivotVector(kSourcePivotSet, ToVec3(newPivot));
+    node.SetRotationOffsetVector(kSourcePivotSet, ToVec3(newCentre.Difference(newPivot)));
+    node.SetScalingOffsetVector(kSourcePivotSet, ToVec3(scalingOffset));
+}
+
+/// The nodes' own scalings, and those that then have to follow.
+void FbxSceneRemapper::ScaleNodes(const FbxConversionNodeList& list, const FbxScalingOptions& options) {
+    if (scaling * options.multiplier == 1) return;
+    FbxConversionNodeList below;
+    if (options.nodesBelow) {
+        for (const FbxNode* node : list.GetNodes()) below.Collect(*node, FbxConversionNodes::kWithoutScaling);
+    }
+    for (FbxNode* node : below.GetNodes()) KeepPlace(*node, scaling);
+    const FbxVectorMap scale = FbxVectorMap::Scaling(scaling);
+    const FbxVectorMap staticScale = FbxVectorMap::Scaling(scaling * options.multiplier);
+    for (const FbxConversionNodeList* part : {&list, &std::as_const(below)}) {
+        for (FbxAnimCurveNode* curveNode : part->GetScalingCurveNodes()) curves.Remap(*curveNode, scale);
+        for (FbxNode* node : part->GetNodes()) {
+            node->LclScaling().Set(staticScale.Apply(node->LclScaling().Get()));
+            if (options.limits) RemapLimits(*node, kScalingKind, scale);
+        }
+    }
+}
+
+// Skins and poses
+
+void FbxSceneRemapper::RemapSkins(const FbxNodeAttribute& geometry) {
+    for (const FbxSkin* skin : geometry.GetSrcObjects<FbxSkin>()) {
+        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>()) {
+            if (!remappedClusters.insert(cluster).second) continue;
+            cluster->SetTransform(matrix.Product(cluster->GetTransform()));
+            cluster->SetTransformLink(matrix.Product(cluster->GetTransformLink()));
+            cluster->SetAssociateModelTransform(matrix.Product(cluster->GetAssociateModelTransform()));
+        }
+    }
+}
+
+/// Entries relative to a parent follow it. What was changed goes behind what wasn't.
+void FbxSceneRemapper::RemapPoses(const FbxScene& scene) {
+    for (FbxPose* pose : scene.GetSrcObjects<FbxPose>()) {
+        for (int i = pose->GetEntryCount() - 1; i >= 0; --i) {
+            FbxNode* node = pose->GetEntryNode(i);
+            if (pose->IsEntryLocal(i) && node->GetParentNode() != scene.GetRootNode()) continue;
+            const FbxMatrix4 newPlace = FbxMatrix4(matrix).Product(pose->GetEntryMatrix(i));
+            pose->RemoveEntry(i);
+            pose->AddNodeMatrix(node, newPlace);
+        }
+    }
+}
+
+std::vector<FbxNodeAttribute*> FbxCollectAttributesBelow(const FbxNode& root) {
+    std::vector<FbxNodeAttribute*> attributes;
+    HashSet<const FbxNodeAttribute*> shared;
+    for (FbxNodeWalk walk(root); const FbxNode* node = walk.Next();) {
+        FbxNodeAttribute* attribute = node->GetNodeAttribute();
+        if (!attribute || !walk.IsBelowFirstParent()) continue;
+        if (attribute->GetNodeCount() == 1 || shared.insert(attribute).second)
+            attributes.push_back(attribute);
+    }
+    return attributes;
+}
+
+}  // namespace fbxkit

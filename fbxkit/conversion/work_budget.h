@@ -1,0 +1,26 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+namespace fbxkit {
+
+/// Bounds the work on polygons.
+///
+/// Some polygons cost time with the square of their corners. The reserve, good for a few seconds, serves
+/// them; a file made of nothing else uses it up, and from then on each polygon gets only what its own corners
+/// bring along.
+class FbxWorkBudget {
+public:
+    void Grant(std::int64_t corners) { steps = std::max<std::int64_t>(steps, 0) + kStepsPerCorner * corners; }
+    /// False when the work has to end. A step is about a nanosecond.
+    bool Spend(std::int64_t count) { return (steps -= count) > 0; }
+
+private:
+    static constexpr std::int64_t kReserve = 3'000'000'000;
+    static constexpr std::int64_t kStepsPerCorner = 2000;
+
+    std::int64_t steps = kReserve;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,202 @@
+#include "fbxkit/conversion/polygon_triangulator.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <numeric>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace fbxkit {
+namespace {
+
+using Polygon = std::vector<FbxVec2>;
+
+double DoubledArea(const FbxVec2& a, const FbxVec2& b, const FbxVec2& c) {
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+}
+
+double DoubledArea(const Polygon& polygon) {
+    double sum = 0;
+    for (std::size_t i = 2; i < polygon.size(); ++i)
+        sum += DoubledArea(polygon[0], polygon[i - 1], polygon[i]);
+    return sum;
+}
+
+/// A triangle turned the wrong way would make up for one that covers too much, so both are looked at.
+void ExpectCovers(const Polygon& polygon, std::span<const int> triangles) {
+    ASSERT_EQ(triangles.size(), 3 * (polygon.size() - 2));
+    const double whole = DoubledArea(polygon);
+    double sum = 0, least = 0;
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        const double area =
+            DoubledArea(polygon[triangles[i]], polygon[triangles[i + 1]], polygon[triangles[i + 2]]);
+        sum += area;
+        least = std::min(least, area);
+    }
+    EXPECT_NEAR(sum, whole, 1e-9 * whole);
+    EXPECT_GE(least, -1e-12 * whole);
+}
+
+std::vector<int> Cut(FbxPolygonTriangulator& triangulator, const Polygon& polygon) {
+    std::vector<int> triangles(3 * (polygon.size() - 2));
+    if (!triangulator.TriangulatePolygon(polygon, triangles)) triangles.clear();
+    return triangles;
+}
+
+/// Corners in every direction around the origin, each at its own distance.
+template <class Distance>
+Polygon Star(int corners, Distance&& distance) {
+    Polygon polygon;
+    for (int i = 0; i < corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        const double radius = distance(i);
+        polygon.emplace_back(radius * std::cos(angle), radius * std::sin(angle));
+    }
+    return polygon;
+}
+
+Polygon Sawtooth(int teeth) {
+    Polygon polygon = {{0, -1}, {2.0 * teeth, -1}};
+    for (int i = teeth; i > 0; --i) {
+        polygon.emplace_back(2 * i, 0);
+        polygon.emplace_back(2 * i - 1, 1000);
+    }
+    return polygon;
+}
+
+Polygon Scaled(Polygon polygon, double factor) {
+    for (FbxVec2& corner : polygon) corner = {corner.x * factor, corner.y * factor};
+    return polygon;
+}
+
+TEST(PolygonTriangulator, CoversEveryKindOfPolygon) {
+    const Polygon letter = {{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}};
+    const Polygon spikes = Star(40, [](int i) { return i % 2 ? 1 : 0.1; });
+    const struct {
+        const char* name;
+        Polygon polygon;
+    } cases[] = {
+        {"triangle", {{0, 0}, {1, 0}, {0, 1}}},
+        {"square", {{0, 0}, {1, 0}, {1, 1}, {0, 1}}},
+        {"arrow", {{0, 0}, {4, 2}, {0, 4}, {1, 2}}},
+        {"letter", letter},
+        {"spikes", spikes},
+        {"spikes of a hundredth of a millimetre", Scaled(spikes, 1e-6)},
+        {"spikes as large as a planet", Scaled(spikes, 1e9)},
+        {"corners on straight sides", {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}}},
+        {"triangle with a corner on a side", {{0, 0}, {1, 0}, {3, 0}, {0, 3}}},
+        {"repeated corner", {{0, 0}, {2, 0}, {2, 0}, {2, 2}, {0, 2}}},
+        {"repeated first corner", {{0, 0}, {2, 0}, {2, 2}, {0, 2}, {0, 0}}},
+        {"triangle with a repeated corner", {{0, 0}, {2, 0}, {2, 2}, {2, 2}}},
+        {"hole behind a bridge",
+         {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {1, 1}, {1, 3}, {3, 3}, {3, 1}, {1, 1}}},
+        {"way out and back", {{0, 0}, {4, 0}, {4, 4}, {2, 4}, {2, 6}, {2, 4}, {0, 4}}},
+        {"corner that touches a side", {{0, 0}, {4, 0}, {4, 4}, {2, 0}, {0, 4}}},
+        {"squares that share a corner", {{0, 0}, {2, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}, {0, 2}}},
+    };
+    FbxPolygonTriangulator triangulator;
+    for (const auto& [name, polygon] : cases) {
+        SCOPED_TRACE(name);
+        for (std::size_t start = 0; start < polygon.size(); ++start) {
+            Polygon turned = polygon;
+            std::rotate(turned.begin(), turned.begin() + start, turned.end());
+            ExpectCovers(turned, Cut(triangulator, turned));
+        }
+    }
+}
+
+TEST(PolygonTriangulator, TellsPolygonsItCannotCover) {
+    FbxPolygonTriangulator triangulator;
+    EXPECT_TRUE(Cut(triangulator, {{0, 0}, {2, 2}, {2, 0}, {0, 1}}).empty()) << "crosses itself";
+    EXPECT_TRUE(Cut(triangulator, {{0, 0}, {0, 1}, {1, 1}, {1, 0}}).empty()) << "clockwise";
+    EXPECT_TRUE(Cut(triangulator, {{0, 0}, {1, 0}, {2, 0}, {3, 0}}).empty()) << "no area";
+    const double nan = std::nan("");
+    EXPECT_TRUE(Cut(triangulator, {{0, 0}, {1, 0}, {nan, nan}, {0, 1}, {1, 3}}).empty()) << "not a number";
+}
+
+TEST(PolygonTriangulator, CutsTheSameWhenItRemembersACourse) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> anywhere(0.05, 1);
+    FbxPolygonTriangulator remembering;
+    for (int i = 0; i < 4000; ++i) {
+        const int corners = 4 + i % 3;
+        // Every other one regular: there the circles hold all corners and rounding decides.
+        const double turn = anywhere(random);
+        Polygon polygon = Star(corners, [&](int) { return i % 2 ? anywhere(random) : turn; });
+        std::vector<int> loop(corners + 1);
+        std::iota(loop.begin(), loop.end() - 1, 0);
+        const int loopSize = corners + 1;
+        Vector<int> expected;
+        FbxPolygonTriangulator fresh;
+        if (!fresh.Triangulate(polygon, corners, loop, {&loopSize, 1}, true, expected)) continue;
+        ASSERT_EQ(Cut(remembering, polygon), std::vector<int>(expected.begin(), expected.end())) << i;
+    }
+}
+
+TEST(PolygonTriangulator, CutsAHundredThousandCorners) {
+    constexpr int kCorners = 100'000;
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> anywhere(0.2, 1);
+    FbxPolygonTriangulator triangulator;
+    for (const Polygon& polygon :
+         {Star(kCorners, [](int) { return 1; }), Star(kCorners, [&](int) { return anywhere(random); }),
+          Sawtooth(kCorners / 2)})
+        ExpectCovers(polygon, Cut(triangulator, polygon));
+}
+
+struct Loops {
+    std::vector<int> indices;
+    std::vector<int> sizes;
+};
+
+Vector<int> Triangulate(const Polygon& points, const Loops& loops, bool counterClockwise = true) {
+    FbxPolygonTriangulator triangulator;
+    Vector<int> triangles = {99};
+    const bool isDone = triangulator.Triangulate(points, static_cast<int>(points.size()), loops.indices,
+                                                 loops.sizes, counterClockwise, triangles);
+    EXPECT_EQ(isDone, !triangles.empty());
+    return triangles;
+}
+
+TEST(PolygonTriangulator, LeavesOutWhatInnerLoopsEnclose) {
+    const Polygon points = {{0, 0}, {6, 0}, {6, 6}, {0, 6}, {2, 2}, {2, 4}, {4, 4}, {4, 2}};
+    const Vector<int> triangles = Triangulate(points, {{0, 1, 2, 3, 0, 4, 5, 6, 7, 4}, {5, 5}});
+    ASSERT_EQ(triangles.size(), 24u);
+    double area = 0;
+    for (std::size_t i = 0; i < triangles.size(); i += 3)
+        area += DoubledArea(points[triangles[i]], points[triangles[i + 1]], points[triangles[i + 2]]) / 2;
+    EXPECT_DOUBLE_EQ(area, 36 - 4);
+}
+
+TEST(PolygonTriangulator, FollowsTheSenseOfItsLoops) {
+    const Polygon clockwise = {{0, 0}, {0, 3}, {1, 3}, {1, 1}, {3, 1}, {3, 0}};
+    const Loops loop = {{0, 1, 2, 3, 4, 5, 0}, {7}};
+    const Vector<int> triangles = Triangulate(clockwise, loop, false);
+    ASSERT_EQ(triangles.size(), 12u);
+    for (std::size_t i = 0; i < triangles.size(); i += 3)
+        EXPECT_LT(
+            DoubledArea(clockwise[triangles[i]], clockwise[triangles[i + 1]], clockwise[triangles[i + 2]]),
+            0);
+
+    EXPECT_TRUE(Triangulate({{0, 0}, {0, 1}, {1, 1}, {1, 0}}, {{0, 1, 2, 3, 0}, {5}}).empty());
+    EXPECT_EQ(Triangulate({{0, 0}, {0, 1}, {1, 0}}, {}), (Vector<int>{0, 1, 2}))
+        << "three points aren't looked at";
+}
+
+TEST(PolygonTriangulator, KeepsSidesOfOpenLoopsWithoutRemovingAnything) {
+    // The better diagonal joins 1 and 3; the open loop demands the other one.
+    const Polygon points = {{0, 0}, {5, -1}, {10, 0}, {5, 1}};
+    const Vector<int> triangles = Triangulate(points, {{0, 2}, {2}});
+    ASSERT_EQ(triangles.size(), 6u);
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        const std::span<const int> triangle(&triangles[i], 3);
+        EXPECT_NE(std::ranges::find(triangle, 0), triangle.end());
+        EXPECT_NE(std::ranges::find(triangle, 2), triangle.end());
+    }
+}
+
+}  // namespace
+}  // namespace fbxkit
