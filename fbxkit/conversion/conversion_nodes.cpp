@@ -6,10 +6,10 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/node_walk.h"
-#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 namespace {
@@ -38,7 +38,7 @@ void FbxConversionNodeList::Collect(const FbxNode& root, FbxConversionNodes whic
 
 void FbxConversionNodeList::Add(FbxNode& node) {
     nodes.push_back(&node);
-    if (node.GetContext().FindClassDefaults(FbxAnimCurveNode::ClassId())) AddCurveNodes(node);
+    if (FbxHasObjectsOf<FbxAnimCurveNode>(node)) AddCurveNodes(node);
 }
 
 void FbxConversionNodeList::AddCurveNodes(const FbxNode& node) {

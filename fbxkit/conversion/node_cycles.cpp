@@ -29,6 +29,7 @@ bool FbxHasNodeCycle(const FbxScene& scene) {
             continue;
         }
         FbxNode* child = step.children[step.next++];
+        if (child->GetChildNodeCount() == 0) continue;
         const auto known = states.find(child);
         if (known == states.end()) {
             enter(child);

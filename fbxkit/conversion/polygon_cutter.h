@@ -24,9 +24,11 @@ public:
     /// itself there gets a fixed zigzag. A control point that doesn't exist counts as the origin.
     void Cut(std::span<const FbxVec4> controlPoints, std::span<const int> polygon, std::span<int> triangles);
 
+    /// The zigzag: triangles that lean on both ends of the polygon in turn.
+    static void CutInZigzag(std::size_t cornerCount, std::span<int> triangles);
+
 private:
     FbxPolygonTriangulator triangulator;
-    Vector<FbxVec3> corners;
     Vector<FbxVec2> projected;
 };
 

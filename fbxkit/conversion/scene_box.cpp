@@ -11,31 +11,30 @@ namespace fbxkit {
 
 bool FbxComputeSceneBox(const FbxScene& scene, FbxVec4& minimum, FbxVec4& maximum, FbxVec4& centre,
                         bool selectedOnly, FbxTimeValue time) {
-    std::vector<FbxNode*> nodes = scene.GetSrcObjects<FbxNode>();
-    std::erase_if(nodes, [=](const FbxNode* node) {
-        return (selectedOnly && !node->GetTagFlag()) || !node->Show().Get();
-    });
-    if (nodes.empty()) return false;
-
     constexpr double kMax = std::numeric_limits<double>::max();
-    minimum = {kMax, kMax, kMax, 0};
-    maximum = minimum.Negated();
-    centre = {};
-    HashSet<const FbxMesh*> measured;  // nodes can share them
-    bool hasBox = false;
-    for (const FbxNode* node : nodes) {
-        for (FbxMesh* mesh : node->GetSrcObjects<FbxMesh>()) {
-            if (measured.insert(mesh).second) mesh->UpdateBoundingBoxProperties();
+    FbxVec4 low(kMax, kMax, kMax, 0), high = low.Negated();
+    bool hasNodes = false, hasBox = false;
+    HashSet<const FbxMesh*> measured;
+    for (const FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
+        if ((selectedOnly && !node->GetTagFlag()) || !node->Show().Get()) continue;
+        hasNodes = true;
+        for (int i = 0; FbxMesh* mesh = node->GetSrcObject<FbxMesh>(i); ++i) {
+            const bool isNew = mesh->GetNodeCount() == 1 || measured.insert(mesh).second;
+            if (isNew) mesh->UpdateBoundingBoxProperties();
         }
-        FbxVec4 low, high, middle;
-        if (!node->ComputeBoundingBox(low, high, middle, time, false) || low.x > high.x) continue;
+        FbxVec4 nodeLow, nodeHigh, nodeCentre;
+        const bool hasMeshes = node->ComputeBoundingBox(nodeLow, nodeHigh, nodeCentre, time, false);
+        if (!hasMeshes || nodeLow.x > nodeHigh.x) continue;
         hasBox = true;
         for (int axis = 0; axis < 3; ++axis) {
-            minimum[axis] = std::min(minimum[axis], low[axis]);
-            maximum[axis] = std::max(maximum[axis], high[axis]);
+            low[axis] = std::min(low[axis], nodeLow[axis]);
+            high[axis] = std::max(high[axis], nodeHigh[axis]);
         }
     }
-    if (hasBox) centre = minimum.Sum(maximum).Scaled(0.5);
+    if (!hasNodes) return false;
+    minimum = low;
+    maximum = high;
+    centre = hasBox ? low.Sum(high).Scaled(0.5) : FbxVec4();
     return hasBox;
 }
 

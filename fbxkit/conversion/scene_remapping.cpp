@@ -1,13 +1,13 @@
 #include "fbxkit/conversion/scene_remapping.h"
 
 #include "fbxkit/conversion/conversion_nodes.h"
+#include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/node_walk.h"
-#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 namespace {
@@ -54,6 +54,7 @@ FbxSceneRemapper::FbxSceneRemapper(const FbxVectorMap& map) : map(map), matrix(m
 }
 
 void FbxSceneRemapper::RemapScene(FbxScene& scene, FbxNode* carrier, const FbxScalingOptions& options) {
+    scene.AddTurn(rotation);
     if (carrier) {
         RemapCarrier(*carrier, options);
     } else {
@@ -69,11 +70,12 @@ void FbxSceneRemapper::RemapChildren(const FbxNode& root, const FbxScalingOption
     children.Collect(root, FbxConversionNodes::kChildren);
     for (FbxAnimCurveNode* curveNode : children.GetTranslationCurveNodes()) curves.Remap(*curveNode, map);
     const bool isTurned = !rotation.IsIdentity(0);
+    const FbxNode* turnedExample = nullptr;
     for (FbxNode* node : children.GetNodes()) {
         node->LclTranslation().Set(map.Apply(node->LclTranslation().Get()));
         if (options.limits) RemapLimits(*node, kTranslationKind, map);
         MovePivots(*node);
-        if (isTurned) TurnNode(*node);
+        if (isTurned) TurnNode(*node, turnedExample);
     }
     ScaleNodes(children, options);
 }
@@ -93,20 +95,28 @@ FbxVec4 FbxSceneRemapper::Turn(const FbxVec4& oldAngles) const {
     return rotation.Product(old).GetRotationEuler();
 }
 
-/// The rotation comes in behind the node's own, where its pre-rotation is.
-void FbxSceneRemapper::TurnNode(FbxNode& node) const {
+/// The rotation comes in behind the node's own, where its pre-rotation is. Nodes without pivots, which most
+/// are, become alike: the example is one that was turned.
+void FbxSceneRemapper::TurnNode(FbxNode& node, const FbxNode*& example) const {
     if (!node.GetRotationLimits().IsActive() || node.GetRotationSpaceForLimitOnly(kSourcePivotSet)) {
         ActivatePlainRotation(node);
     }
-    const FbxVec4& before = node.GetPreRotationVector(kSourcePivotSet);
-    const bool hasNone = before.SquaredLength3() == 0;
-    node.SetPreRotationVector(kSourcePivotSet, hasNone ? angles : Turn(before));
+    if (node.GetTransformData().HasPivotSet(kSourcePivotSet)) {
+        const FbxVec4& before = node.GetPreRotationVector(kSourcePivotSet);
+        const bool hasNone = before.SquaredLength3() == 0;
+        node.SetPreRotationVector(kSourcePivotSet, hasNone ? angles : Turn(before));
+    } else if (example) {
+        node.TakePivotSet(kSourcePivotSet, *example);
+    } else {
+        node.SetPreRotationVector(kSourcePivotSet, angles);
+        example = &node;
+    }
 }
 
 /// Pivots grow with the scene and keep their directions, which are the node's own. Offsets make up for the
 /// rest.
 void FbxSceneRemapper::MovePivots(FbxNode& node) const {
-    if (!node.GetTransformData().HasPivotSet(kSourcePivotSet)) return;
+    if (!node.GetTransformData().GetPivotSet().MovesNode()) return;
     const FbxVec4 pivot = node.GetRotationPivotVector(kSourcePivotSet);
     const FbxVec4 newPivot = pivot.Scaled(std::fabs(scaling));
     const FbxVec4 centre = node.GetRotationOffsetVector(kSourcePivotSet).Sum(pivot);
@@ -153,7 +163,7 @@ void FbxSceneRemapper::RemapSkins(const FbxNodeAttribute& geometry) {
 
 /// Entries relative to a parent follow it. What was changed goes behind what wasn't.
 void FbxSceneRemapper::RemapPoses(const FbxScene& scene) {
-    for (FbxPose* pose : scene.GetSrcObjects<FbxPose>()) {
+    for (FbxPose* pose : FbxGetObjectsOf<FbxPose>(scene)) {
         for (int i = pose->GetEntryCount() - 1; i >= 0; --i) {
             FbxNode* node = pose->GetEntryNode(i);
             if (pose->IsEntryLocal(i) && node->GetParentNode() != scene.GetRootNode()) continue;

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "fbxkit/conversion/curve_remapping.h"
-#include "fbxkit/object/object.h"
 
 namespace fbxkit {
 
@@ -44,7 +43,7 @@ private:
     void RemapCarrier(FbxNode& node, const FbxScalingOptions& options);
     void RemapPoses(const FbxScene& scene);
     FbxVec4 Turn(const FbxVec4& oldAngles) const;
-    void TurnNode(FbxNode& node) const;
+    void TurnNode(FbxNode& node, const FbxNode*& example) const;
     void MovePivots(FbxNode& node) const;
     void ScaleNodes(const FbxConversionNodeList& list, const FbxScalingOptions& options);
 
@@ -59,12 +58,5 @@ private:
 
 /// What the nodes below one are. An attribute that several of them share comes once.
 std::vector<FbxNodeAttribute*> FbxCollectAttributesBelow(const FbxNode& root);
-
-/// Whether there are objects of one of the classes in all of the manager. Most scenes have none of those that
-/// a conversion looks for.
-template <class... Classes>
-bool FbxHasObjectsOf(const FbxObject& anyObject) {
-    return (anyObject.GetContext().FindClassDefaults(Classes::ClassId()) || ...);
-}
 
 }  // namespace fbxkit

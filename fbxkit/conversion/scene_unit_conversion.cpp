@@ -2,6 +2,7 @@
 
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/conversion/conversion_nodes.h"
+#include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/conversion/scene_remapping.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/foundation/unit_scale.h"
@@ -9,7 +10,6 @@
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 namespace {
@@ -23,8 +23,8 @@ FbxUnitScale MakeUsable(const FbxUnitScale& unit) {
 
 // Attributes
 
-void Scale(const FbxPropertyT<double>& length, double factor) {
-    FbxPropertyT(length).Set(length.Get() * factor);
+void Scale(FbxPropertyT<double> length, double factor) {
+    length.Set(length.Get() * factor);
 }
 
 /// What reaches a place depends on the distance, which is another number now.

@@ -6,6 +6,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/conversion/node_cycles.h"
+#include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/conversion/scene_validator_geometry.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/geometry/mesh.h"
@@ -13,7 +14,6 @@
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/scene.h"
 
 // All checks answer true when they find nothing.
 namespace fbxkit {
@@ -23,7 +23,7 @@ namespace {
 bool CheckAnimStacks(const FbxScene& scene, FbxSceneFindings& findings) {
     bool areSound = true;
     int stackNumber = 0;
-    for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
+    for (const FbxAnimStack* stack : FbxGetObjectsOf<FbxAnimStack>(scene)) {
         const std::vector<FbxAnimLayer*> layers = stack->GetSrcObjects<FbxAnimLayer>();
         for (std::size_t i = 0; i < layers.size() && layers.size() > 1; ++i) {
             if (layers[i]->GetSrcObjectCount() != 0) continue;
@@ -51,7 +51,7 @@ const char* FindCurveProblem(const FbxAnimCurve& curve) {
 bool CheckAnimCurves(const FbxScene& scene, FbxSceneFindings& findings) {
     bool areSound = true;
     int number = 0;
-    for (const FbxAnimCurve* curve : scene.GetSrcObjects<FbxAnimCurve>()) {
+    for (const FbxAnimCurve* curve : FbxGetObjectsOf<FbxAnimCurve>(scene)) {
         if (const char* problem = FindCurveProblem(*curve)) {
             areSound = false;
             findings.Add(FbxUtf8StringConcat("[Animation Curve (", number, ")]: ", problem));
@@ -88,7 +88,7 @@ const FbxMesh* GetSelectedMesh(const FbxSelectionNode& selection) {
 
 bool CheckSelectionNodes(const FbxScene& scene, FbxSceneFindings& findings) {
     bool areSound = true;
-    for (const FbxSelectionNode* selection : scene.GetSrcObjects<FbxSelectionNode>()) {
+    for (const FbxSelectionNode* selection : FbxGetObjectsOf<FbxSelectionNode>(scene)) {
         const FbxMesh* mesh = GetSelectedMesh(*selection);
         if (!mesh) continue;
         const auto check = [&](std::span<const std::int32_t> indices, int count, const char* name) {
@@ -111,7 +111,7 @@ bool CheckGeometries(const FbxScene& scene, std::uint32_t checks, bool repairs, 
         areSound &= validator.CheckGeometry(*geometry);
     }
     if (checks & kCheckShapes) {
-        for (FbxShape* shape : scene.GetSrcObjects<FbxShape>()) areSound &= validator.CheckShape(*shape);
+        for (FbxShape* shape : FbxGetObjectsOf<FbxShape>(scene)) areSound &= validator.CheckShape(*shape);
     }
     if (checks & kCheckSelectionNodes) areSound &= CheckSelectionNodes(scene, findings);
     return areSound;

@@ -252,7 +252,8 @@ bool FbxGeometryValidator::CheckElements(FbxGeometryBase& geometry) {
             for (int kind = first; kind <= last; ++kind) {
                 FbxLayerElement* element = layer->GetElementOfKind(kind, isUV);
                 if (!element) continue;
-                if (checked.insert(element).second) isSound &= CheckElement(geometry, *element, rule, number);
+                const bool isNew = geometry.GetLayerCount() == 1 || checked.insert(element).second;
+                if (isNew) isSound &= CheckElement(geometry, *element, rule, number);
                 ++number;
             }
         }

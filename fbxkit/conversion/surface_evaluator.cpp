@@ -38,8 +38,7 @@ bool FbxSurfaceEvaluator::IsValid() const {
     const std::int64_t points = std::int64_t{u.controlCount} * v.controlCount;
     const bool hasWeights =
         controlWeights.empty() || static_cast<std::int64_t>(controlWeights.size()) == points;
-    const std::int64_t links = vertices * u.windowSize * v.windowSize;
-    return vertices > 0 && vertices <= kMostVertices && links <= kMostLinks && hasWeights;
+    return vertices > 0 && vertices <= kMostVertices && GetLinkCount() <= kMostLinks && hasWeights;
 }
 
 void FbxSurfaceEvaluator::Evaluate(std::span<const FbxVec4> controlPoints, std::span<FbxVec4> vertices,

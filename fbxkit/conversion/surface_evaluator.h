@@ -33,7 +33,7 @@ struct FbxDirectionSamples {
 /// u + v * U count, and so are the vertices.
 class FbxSurfaceEvaluator {
 public:
-    // Larger grids aren't evaluated. Links are those between control points and vertices.
+    // Larger grids aren't evaluated.
     static constexpr std::int64_t kMostVertices = 1 << 21;
     static constexpr std::int64_t kMostLinks = 1 << 25;
 
@@ -47,6 +47,12 @@ public:
     int GetUVertexCount() const { return u.GetCount(); }
     int GetVVertexCount() const { return v.GetCount(); }
     int GetVertexCount() const { return GetUVertexCount() * GetVVertexCount(); }
+    bool IsUClosed() const { return u.isClosed; }
+    bool IsVClosed() const { return v.isClosed; }
+    /// Between control points and the vertices that they move.
+    std::int64_t GetLinkCount() const {
+        return std::int64_t{u.GetCount()} * v.GetCount() * u.windowSize * v.windowSize;
+    }
     int GetControlPointCount() const { return u.controlCount * v.controlCount; }
 
     /// Writes x, y and z of all vertices and normals. Normals have any length. Other control points, such as

@@ -92,6 +92,12 @@ void FbxGeometry::CloneDeformersFrom(const FbxGeometry& other, FbxObject* contai
 
 // Blend shapes
 
+std::vector<FbxShape*> FbxGeometry::CollectShapes() const {
+    std::vector<FbxShape*> shapes;
+    VisitShapes(*this, [&](FbxBlendShapeChannel&, FbxShape& shape) { shapes.push_back(&shape); });
+    return shapes;
+}
+
 int FbxGeometry::GetShapeCount() const {
     int count = 0;
     VisitShapes(*this, [&](FbxBlendShapeChannel&, FbxShape&) { ++count; });
@@ -127,8 +133,8 @@ void FbxGeometry::ConvertShapeAnimation(FbxAnimLayer* layer) {
 
 // Copying
 
-void FbxGeometry::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometryBase::CopyContent(other, scope);
+void FbxGeometry::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometryBase::CopyContent(other);
     const auto& geometry = static_cast<const FbxGeometry&>(other);
     CopyPivot(geometry);
     if (!GetObjectFlags(kCopying)) CloneDeformersFrom(geometry);

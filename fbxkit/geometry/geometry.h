@@ -36,6 +36,7 @@ public:
     // Blend shapes.
 
     /// The target shapes of all channels.
+    std::vector<FbxShape*> CollectShapes() const;
     int GetShapeCount() const;
     /// False when there is no such channel.
     bool AddShape(int blendShapeIndex, int channelIndex, FbxShape* shape, double fullWeight);
@@ -49,7 +50,7 @@ public:
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     Owned<FbxTransformMatrix> pivot;

@@ -19,8 +19,8 @@ void FbxGeometryBase::ConstructProperties(FbxPropertyTable& table) {
     table.DefineProperties(kProperties);
 }
 
-void FbxGeometryBase::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxLayerContainer::CopyContent(other, scope);
+void FbxGeometryBase::CopyContent(const FbxLayerContainer& other) {
+    FbxLayerContainer::CopyContent(other);
     controlPoints = static_cast<const FbxGeometryBase&>(other).controlPoints;
 }
 

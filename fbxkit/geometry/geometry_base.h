@@ -100,7 +100,7 @@ public:
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     using enum FbxLayerElement::Kind;

@@ -86,16 +86,16 @@ int FbxLayerContainer::CountDistinctElementIndices(int layerIndex, int kind) con
 FbxObject& FbxLayerContainer::Copy(const FbxObject& other) {
     if (IsCopyableFrom(other)) {
         FbxNodeAttribute::Copy(other);
-        CopyContent(static_cast<const FbxLayerContainer&>(other), CopyScope::kAll);
+        CopyContent(static_cast<const FbxLayerContainer&>(other));
     }
     return *this;
 }
 
-void FbxLayerContainer::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    CopyLayersFrom(other, scope);
+void FbxLayerContainer::CopyContent(const FbxLayerContainer& other) {
+    CopyLayersFrom(other);
 }
 
-void FbxLayerContainer::CopyLayersFrom(const FbxLayerContainer& other, CopyScope scope) {
+void FbxLayerContainer::CopyLayersFrom(const FbxLayerContainer& other) {
     if (&other == this) return;
     ClearLayers();
     HashMap<const FbxLayerElement*, FbxLayerElement*> copies;  // an element may be in several slots
@@ -106,12 +106,8 @@ void FbxLayerContainer::CopyLayersFrom(const FbxLayerContainer& other, CopyScope
             if (!element) continue;
             FbxLayerElement*& copy = copies[element];
             if (!copy) {
-                const bool isRemapped =
-                    slot < FbxLayerElement::kSmoothing || slot >= FbxLayerElement::kVisibility;
                 copy = FbxLayerElement::Register(this, element->MakeSameClass(), element->name);
-                copy->CopyContent(*element, scope == CopyScope::kAll || !isRemapped
-                                                ? FbxLayerElement::ArrayScope::kAll
-                                                : FbxLayerElement::ArrayScope::kWithoutPolygonValues);
+                copy->CopyContent(*element);
             }
             newLayer.slots[static_cast<std::size_t>(slot)] = copy;
         }

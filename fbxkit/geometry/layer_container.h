@@ -145,7 +145,7 @@ public:
     /// Ends all layers and elements.
     void ClearLayers();
     /// In place of its own layers the container gets copies of the other's.
-    void CopyLayersFrom(const FbxLayerContainer& other) { CopyLayersFrom(other, CopyScope::kAll); }
+    void CopyLayersFrom(const FbxLayerContainer& other);
     /// How many different numbers an element of reference mode kIndex uses; 0 for other elements.
     int CountDistinctElementIndices(int layerIndex, int kind) const;
 
@@ -164,17 +164,12 @@ public:
     FbxObject& Copy(const FbxObject& other) override;
 
 protected:
-    enum class CopyScope {
-        kAll,
-        kWithoutPolygons,  // for a mesh that gets others: leaves out what follows polygons and their corners
-    };
     /// Copies what the class adds to its parent's. The other is of the same class. Overrides call their
     /// parent's first.
-    virtual void CopyContent(const FbxLayerContainer& other, CopyScope scope);
+    virtual void CopyContent(const FbxLayerContainer& other);
 
 private:
     friend class FbxLayerElement;
-    void CopyLayersFrom(const FbxLayerContainer& other, CopyScope scope);
     Owned<FbxLayerElement> TakeElement(const FbxLayerElement& element);
 
     Vector<Owned<FbxElementLayer>> layers;

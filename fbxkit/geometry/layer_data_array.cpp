@@ -60,12 +60,12 @@ FbxLayerDataArray::~FbxLayerDataArray() {
     FbxRelease(block);
 }
 
-bool FbxLayerDataArray::GatherFrom(const FbxLayerDataArray& source, std::span<const std::int32_t> positions) {
-    if (!AcceptChange(source.typeCode)) return false;
+bool FbxLayerDataArray::Gather(std::span<const std::int32_t> positions) {
+    if (!AcceptChange(FbxTypeCode::None)) return false;
     FbxLayerDataArray gathered(typeCode);
     gathered.Resize(static_cast<std::int64_t>(positions.size()));
     const auto gather = [&](auto size) {
-        GatherValues(gathered.At(0), source.At(0), static_cast<std::uint32_t>(source.count), positions, size);
+        GatherValues(gathered.At(0), At(0), static_cast<std::uint32_t>(count), positions, size);
     };
     switch (valueSize) {
         case 4:

@@ -46,8 +46,8 @@ public:
     std::span<T> Edit() {
         return AcceptChange(FbxTypeCodeOf<T>()) ? std::span(static_cast<T*>(block), count) : std::span<T>();
     }
-    /// Value i becomes value positions[i] of the source, or zero where that one has none.
-    bool GatherFrom(const FbxLayerDataArray& source, std::span<const std::int32_t> positions);
+    /// Value i becomes the former value positions[i], or zero where there was none.
+    bool Gather(std::span<const std::int32_t> positions);
 
     // The number of values. New ones are zero.
 

@@ -26,29 +26,21 @@ bool FbxLayerElement::Clear() {
     return indexArray.Clear() && isDirectClear;
 }
 
-void FbxLayerElement::CopyArrays(const FbxLayerElement& other, ArrayScope scope) {
+void FbxLayerElement::CopyArrays(const FbxLayerElement& other) {
     mappingMode = other.mappingMode;
     referenceMode = other.referenceMode;
     const bool isDirect = referenceMode == FbxReferenceMode::kDirect;
-    const bool isLeftOut =
-        scope == ArrayScope::kWithoutPolygonValues &&
-        (mappingMode == FbxMappingMode::kByPolygonVertex || mappingMode == FbxMappingMode::kByPolygon);
-    const bool takesDirect = referenceMode != FbxReferenceMode::kIndex && !(isLeftOut && isDirect);
-    if (takesDirect) RequireDirectArray() = other.RequireDirectArray();
-    if (!isDirect && !isLeftOut) indexArray = other.indexArray;
+    if (referenceMode != FbxReferenceMode::kIndex) RequireDirectArray() = other.RequireDirectArray();
+    if (!isDirect) indexArray = other.indexArray;
 }
 
-void FbxLayerElement::RemapForTriangles(const FbxLayerElement& source,
-                                        std::span<const std::int32_t> sourceCorners,
-                                        std::span<const std::int32_t> sourcePolygons) {
+void FbxLayerElement::RemapForTriangles(std::span<const std::int32_t> formerCorners,
+                                        std::span<const std::int32_t> formerPolygons) {
     const bool isByCorner = mappingMode == FbxMappingMode::kByPolygonVertex;
     if (!isByCorner && mappingMode != FbxMappingMode::kByPolygon) return;
-    const auto positions = isByCorner ? sourceCorners : sourcePolygons;
-    if (referenceMode == FbxReferenceMode::kDirect) {
-        RequireDirectArray().GatherFrom(source.RequireDirectArray(), positions);
-    } else {
-        indexArray.GatherFrom(source.indexArray, positions);
-    }
+    const bool isDirect = referenceMode == FbxReferenceMode::kDirect;
+    FbxLayerDataArray& array = isDirect ? RequireDirectArray() : indexArray;
+    if (!array.IsEmpty()) array.Gather(isByCorner ? formerCorners : formerPolygons);
 }
 
 void FbxLayerElement::SetOwner(FbxLayerContainer* newOwner, int) {
@@ -65,8 +57,8 @@ void FbxLayerElement::Release() {
 
 // Textures
 
-void FbxLayerElementTexture::CopyContent(const FbxLayerElement& other, ArrayScope scope) {
-    CopyArrays(other, scope);
+void FbxLayerElementTexture::CopyContent(const FbxLayerElement& other) {
+    CopyArrays(other);
     const auto& texture = static_cast<const FbxLayerElementTexture&>(other);
     blendMode = texture.blendMode;
     alpha = texture.alpha;
@@ -133,7 +125,7 @@ int FbxLayerElementUserData::RemoveFromAllDirectArrays(int index) {
     return static_cast<int>(arrays.size());
 }
 
-void FbxLayerElementUserData::CopyContent(const FbxLayerElement& other, ArrayScope) {
+void FbxLayerElementUserData::CopyContent(const FbxLayerElement& other) {
     const auto& userData = static_cast<const FbxLayerElementUserData&>(other);
     mappingMode = other.mappingMode;
     referenceMode = other.referenceMode;

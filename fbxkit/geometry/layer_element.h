@@ -83,11 +83,11 @@ public:
     /// Empties both arrays. False when one is missing or locked.
     virtual bool Clear();
 
-    /// Fits the element to new polygons: new corner i gets what the source has at polygon vertex
-    /// sourceCorners[i], new polygon i what it has for sourcePolygons[i]. Where the source has nothing the
-    /// value is zero. An element that is mapped otherwise stays as it is.
-    void RemapForTriangles(const FbxLayerElement& source, std::span<const std::int32_t> sourceCorners,
-                           std::span<const std::int32_t> sourcePolygons);
+    /// Fits the element to new polygons: new corner i gets what polygon vertex formerCorners[i] had, new
+    /// polygon i what formerPolygons[i] had, and zero when that was nothing. An element that is mapped
+    /// otherwise or empty stays as it is.
+    void RemapForTriangles(std::span<const std::int32_t> formerCorners,
+                           std::span<const std::int32_t> formerPolygons);
 
     FbxLayerContainer* GetOwner() const { return owner; }
     /// Hands the element over to another container; layers keep it. Null leaves it where it is. A material
@@ -100,15 +100,13 @@ protected:
     explicit FbxLayerElement(FbxLayerDataArray& values) : directArray(&values) {}
     static FbxLayerElement* Register(FbxLayerContainer* owner, Owned<FbxLayerElement> element,
                                      std::string_view name);
-    /// For a mesh that gets other polygons, the values that follow polygons or corners aren't worth a copy.
-    enum class ArrayScope { kAll, kWithoutPolygonValues };
-    void CopyArrays(const FbxLayerElement& other, ArrayScope scope = ArrayScope::kAll);
+    void CopyArrays(const FbxLayerElement& other);
 
 private:
     friend class FbxLayerContainer;
     virtual Owned<FbxLayerElement> MakeSameClass() const = 0;
     /// Everything but the name. The other is of the same class.
-    virtual void CopyContent(const FbxLayerElement& other, ArrayScope scope) { CopyArrays(other, scope); }
+    virtual void CopyContent(const FbxLayerElement& other) { CopyArrays(other); }
 
     FbxLayerContainer* owner = nullptr;
 };
@@ -172,7 +170,7 @@ public:
     double alpha = 1.0;
 
 private:
-    void CopyContent(const FbxLayerElement& other, ArrayScope scope) override;
+    void CopyContent(const FbxLayerElement& other) override;
 };
 
 /// A table of values that an application keeps with its geometry. The direct array holds the columns.
@@ -206,7 +204,7 @@ private:
         Owned<FbxLayerDataArray> values;
     };
     void AddColumn(FbxValueType type, std::string_view columnName);
-    void CopyContent(const FbxLayerElement& other, ArrayScope scope) override;
+    void CopyContent(const FbxLayerElement& other) override;
 
     int id = 0;
     Vector<Column> columns;

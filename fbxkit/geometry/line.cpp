@@ -24,8 +24,8 @@ bool FbxLine::AddSegmentEnd(int position) {
     return true;
 }
 
-void FbxLine::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxLine::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& line = static_cast<const FbxLine&>(other);
     pointIndices = line.pointIndices;
     endPoints = line.endPoints;

@@ -25,7 +25,7 @@ public:
     bool AddSegmentEnd(int position);
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     Vector<std::int32_t> pointIndices;

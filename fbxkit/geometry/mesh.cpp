@@ -10,6 +10,10 @@ namespace {
 constexpr std::size_t kFewCorners = 16;
 
 bool HasDuplicate(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
+    if (corners.size() == 4) {  // as most have
+        const std::int32_t a = corners[0], b = corners[1], c = corners[2], d = corners[3];
+        return (a == b) | (a == c) | (a == d) | (b == c) | (b == d) | (c == d);
+    }
     if (corners.size() <= kFewCorners) {
         for (auto corner = corners.begin(); corner != corners.end(); ++corner) {
             if (std::find(corner + 1, corners.end(), *corner) != corners.end()) return true;
@@ -34,22 +38,13 @@ void SetLastPolygonIndex(FbxLayerElement* element, int polygonCount, int index) 
 
 }  // namespace
 
-void FbxMesh::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxMesh::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& mesh = static_cast<const FbxMesh&>(other);
     subdivision = mesh.subdivision;
-    if (scope == CopyScope::kWithoutPolygons) return;
     polygons = mesh.polygons;
     edges = mesh.edges;
     originalTopology = mesh.originalTopology;
-}
-
-void FbxMesh::CopyWithoutPolygons(const FbxMesh& other) {
-    if (!IsCopyableFrom(other)) return;
-    FbxNodeAttribute::Copy(other);
-    CopyContent(other, CopyScope::kWithoutPolygons);
-    polygons.Clear();
-    edges.clear();
 }
 
 void FbxMesh::SetSubdivisionSettings(const FbxSubdivisionSettings& settings) {
@@ -119,9 +114,10 @@ void FbxMesh::SetUniformPolygons(Vector<std::int32_t>&& corners, int polygonSize
     SetPolygons(std::move(newPolygons));
 }
 
-void FbxMesh::SetPolygons(FbxPolygonArray&& newPolygons) {
-    polygons = std::move(newPolygons);
+FbxPolygonArray FbxMesh::SetPolygons(FbxPolygonArray&& newPolygons) {
+    std::swap(polygons, newPolygons);
     if (CountPolygons() != 0) GetFirstLayer();
+    return std::move(newPolygons);
 }
 
 void FbxMesh::BeginPolygon(int material, int texture, int group, bool withTexture) {

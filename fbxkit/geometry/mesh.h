@@ -65,7 +65,8 @@ public:
     bool SetPolygonsInFileOrder(Vector<std::int32_t>&& corners);
     /// Polygons of one size, such as triangles.
     void SetUniformPolygons(Vector<std::int32_t>&& corners, int polygonSize);
-    void SetPolygons(FbxPolygonArray&& newPolygons);
+    /// Answers the former ones.
+    FbxPolygonArray SetPolygons(FbxPolygonArray&& newPolygons);
 
     // Building polygon by polygon. The indices go to layer 0: that of the material, of a texture of the
     // diffuse channel, and of the texture coordinates.
@@ -125,10 +126,6 @@ public:
 
     // Triangulation.
 
-    /// As Copy, for a mesh that gets other polygons: it has none, and no edges. Its elements lack the values
-    /// that follow polygons or their corners (see FbxLayerElement::RemapForTriangles).
-    void CopyWithoutPolygons(const FbxMesh& other);
-
     /// What a triangulated mesh was made from.
     struct OriginalTopology {
         FbxPolygonArray polygons;
@@ -138,7 +135,7 @@ public:
     void SetOriginalTopology(OriginalTopology&& topology) { originalTopology = std::move(topology); }
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     FbxElementLayer& GetFirstLayer() { return RequireLayer(0); }

@@ -70,8 +70,8 @@ bool FbxNurbsGeometry::IsValid() const {
     });
 }
 
-void FbxNurbsGeometry::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxNurbsGeometry::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& surface = static_cast<const FbxNurbsGeometry&>(other);
     u = surface.u;
     v = surface.v;
@@ -103,8 +103,8 @@ bool FbxNurbsSurface::CheckKnotVectors() const {
     });
 }
 
-void FbxNurbsSurface::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxNurbsGeometry::CopyContent(other, scope);
+void FbxNurbsSurface::CopyContent(const FbxLayerContainer& other) {
+    FbxNurbsGeometry::CopyContent(other);
     flipNormals = static_cast<const FbxNurbsSurface&>(other).flipNormals;
 }
 
@@ -124,8 +124,8 @@ bool FbxNurbsCurve::IsValid() const {
     return IsValidOrder(order);
 }
 
-void FbxNurbsCurve::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxNurbsCurve::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& curve = static_cast<const FbxNurbsCurve&>(other);
     order = curve.order;
     type = curve.type;

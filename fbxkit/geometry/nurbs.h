@@ -47,7 +47,7 @@ public:
 
 protected:
     using FbxGeometry::FbxGeometry;
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 };
 
 class FbxNurbs : public FbxNurbsGeometry {
@@ -75,7 +75,7 @@ public:
     bool CheckKnotVectors() const;
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     bool flipNormals = false;
@@ -101,7 +101,7 @@ public:
     bool IsValid() const;
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 };
 
 }  // namespace fbxkit

@@ -34,8 +34,8 @@ void FbxPatch::SetVCapped(bool atStart, bool atEnd) {
     v.isCappedAtEnd = atEnd;
 }
 
-void FbxPatch::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxPatch::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& patch = static_cast<const FbxPatch&>(other);
     u = patch.u;
     v = patch.v;

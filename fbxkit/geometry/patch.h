@@ -35,7 +35,7 @@ public:
     void SetVCapped(bool atStart, bool atEnd);
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 };
 
 }  // namespace fbxkit

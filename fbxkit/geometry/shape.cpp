@@ -29,8 +29,8 @@ FbxGeometry* FbxShape::GetBaseGeometry() const {
     return blendShape ? blendShape->GetGeometry() : nullptr;
 }
 
-void FbxShape::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometryBase::CopyContent(other, scope);
+void FbxShape::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometryBase::CopyContent(other);
     indices = static_cast<const FbxShape&>(other).indices;
 }
 

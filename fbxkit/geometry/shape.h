@@ -42,7 +42,7 @@ public:
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     Vector<std::int32_t> indices;

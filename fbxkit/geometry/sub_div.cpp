@@ -10,8 +10,8 @@ void FbxSubDiv::SetLevelCount(int count, int firstMode, int secondMode) {
     levels.secondMode = secondMode;
 }
 
-void FbxSubDiv::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxSubDiv::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     levels = static_cast<const FbxSubDiv&>(other).levels;
 }
 

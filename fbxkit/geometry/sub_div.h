@@ -28,7 +28,7 @@ public:
     const FbxMesh* GetFinestMesh() const { return levels.finestMesh; }
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     struct Levels {

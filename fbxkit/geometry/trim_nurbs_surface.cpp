@@ -21,8 +21,8 @@ void FbxTrimNurbsSurface::RebuildTrimRegions() {
     }
 }
 
-void FbxTrimNurbsSurface::CopyContent(const FbxLayerContainer& other, CopyScope scope) {
-    FbxGeometry::CopyContent(other, scope);
+void FbxTrimNurbsSurface::CopyContent(const FbxLayerContainer& other) {
+    FbxGeometry::CopyContent(other);
     const auto& surface = static_cast<const FbxTrimNurbsSurface&>(other);
     regionStarts = surface.regionStarts;
     flipNormals = surface.flipNormals;

@@ -27,7 +27,7 @@ public:
     std::span<const std::int32_t> GetTrimRegionStarts() const { return regionStarts; }
 
 protected:
-    void CopyContent(const FbxLayerContainer& other, CopyScope scope) override;
+    void CopyContent(const FbxLayerContainer& other) override;
 
 private:
     Vector<std::int32_t> regionStarts;

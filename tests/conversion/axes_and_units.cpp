@@ -45,13 +45,6 @@ void ExpectNear(const FbxMatrix4& actual, const FbxMatrix4& expected, double tol
     }
 }
 
-bool IsSheared(const FbxTransformMatrix& matrix) {
-    const FbxVec4(&rows)[4] = matrix.rows;
-    return std::fabs(rows[0].Dot3(rows[1])) + std::fabs(rows[1].Dot3(rows[2])) +
-               std::fabs(rows[2].Dot3(rows[0])) >
-           1e-9 * rows[0].SquaredLength3();
-}
-
 class AxesAndUnits : public testing::Test {
 protected:
     FbxGlobalSettings& Settings() { return *scene.GetGlobalSettings(); }
@@ -91,9 +84,7 @@ protected:
              {FbxNode::kTranslationActive, FbxNode::kRotationActive, FbxNode::kScalingActive}) {
             RandomizeLimits(node, first);
         }
-        // The rotation that a node takes from a sheared parent depends on the axes of the scene.
-        const bool hasShearAbove = IsSheared(node.GetParentNode()->ComputeGlobalTransformAt());
-        node.InheritType().Set(static_cast<int>(Number(hasShearAbove ? 1 : 0, 3)));
+        node.InheritType().Set(static_cast<int>(Number(0, 3)));
         node.UpdateTransformDataFromProperties();
     }
     void RandomizeLimits(FbxNode& node, int firstProperty) {

@@ -2,8 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
+#include <random>
+#include <set>
 #include <vector>
+
+#include "fbxkit/geometry/polygon_normal.h"
 
 namespace fbxkit {
 namespace {
@@ -56,6 +61,37 @@ TEST(PolygonCutter, CutsPolygonsThatCrossThemselvesInAZigzag) {
                                            {6, 1, 0, 1}, {1, 9, 0, 1}, {-3, 2, 0, 1}};
     for (const std::vector<int>& zigzag : zigzags)
         EXPECT_EQ(Cut({crossing.begin(), crossing.begin() + zigzag.size() / 3 + 2}), zigzag);
+}
+
+/// Whatever the order of the triangles and the corner at which each starts.
+std::set<std::vector<int>> Sorted(std::vector<int> corners) {
+    std::set<std::vector<int>> triangles;
+    for (auto first = corners.begin(); first != corners.end(); first += 3) {
+        std::rotate(first, std::min_element(first, first + 3), first + 3);
+        triangles.emplace(first, first + 3);
+    }
+    return triangles;
+}
+
+TEST(PolygonCutter, FindsTheTrianglesOfQuadsThatTheTriangulatorWould) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> anywhere(0, 1);
+    std::uniform_int_distribution<int> onGrid(0, 3);  // with corners on one line or circle
+    FbxPolygonTriangulator triangulator;
+    for (int i = 0; i < 20000; ++i) {
+        std::vector<FbxVec4> points;
+        std::vector<FbxVec2> flat;
+        for (int corner = 0; corner < 4; ++corner) {
+            flat.emplace_back(i % 2 ? onGrid(random) : anywhere(random),
+                              i % 2 ? onGrid(random) : anywhere(random));
+            points.emplace_back(flat.back().x, flat.back().y, 0, 1);
+        }
+        const bool isCounterClockwise = FbxComputePolygonNormal(points, std::vector{0, 1, 2, 3}).z > 1e-9;
+        if (!isCounterClockwise) continue;
+        std::vector<int> expected(6);
+        if (!triangulator.TriangulatePolygon(flat, expected)) expected = {0, 1, 2, 2, 3, 0};
+        ASSERT_EQ(Sorted(Cut(points)), Sorted(expected)) << i;
+    }
 }
 
 TEST(PolygonCutter, GivesTwoTrianglesLessThanCornersWhateverComes) {

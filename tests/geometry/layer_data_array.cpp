@@ -92,7 +92,7 @@ TEST(LayerDataArray, GathersValuesOfEverySize) {
     const std::vector<std::int32_t> positions{2, 0, -1, 3, 2};
     FbxLayerArray<FbxVec4> vectors;
     vectors.Assign(std::vector<FbxVec4>{{1, 0, 0, 0}, {2, 0, 0, 0}, {3, 0, 0, 4}});
-    EXPECT_TRUE(vectors.GatherFrom(vectors, positions));
+    EXPECT_TRUE(vectors.Gather(positions));
     std::vector<double> sums;
     for (const FbxVec4& vector : vectors) sums.push_back(vector.x + vector.w);
     EXPECT_THAT(sums, ElementsAre(7, 1, 0, 0, 7));
@@ -101,7 +101,7 @@ TEST(LayerDataArray, GathersValuesOfEverySize) {
     flags.Append(false);
     flags.Append(false);
     flags.Append(true);
-    EXPECT_TRUE(flags.GatherFrom(flags, positions));
+    EXPECT_TRUE(flags.Gather(positions));
     EXPECT_THAT(flags, ElementsAre(true, false, false, false, true));
 }
 

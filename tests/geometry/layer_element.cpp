@@ -94,7 +94,7 @@ TEST_F(LayerElement, WithoutDirectArrayThrowsWhereItsValuesAreNeeded) {
     };
     expectMissingArray([&] { element.RequireDirectArray(); });
     expectMissingArray([&] { mesh.CornerNormalAt(0, 0, normal); });
-    expectMissingArray([&] { element.RemapForTriangles(element, {}, {}); });
+    expectMissingArray([&] { element.RemapForTriangles({}, {}); });
     expectMissingArray([&] { FbxMesh::Create(manager.get(), "")->CopyLayersFrom(mesh); });
 
     EXPECT_FALSE(element.Clear());
@@ -128,25 +128,23 @@ TEST_F(LayerElement, FollowsPolygonsIntoTriangles) {
     const std::vector<std::int32_t> corners{0, 1, 2, 2, 3, 0, 4, 5, 6};
     const std::vector<std::int32_t> polygons{0, 0, 1};
     FbxLayerElementSmoothing element;
+    element.mappingMode = Mapping::kByPolygonVertex;
     element.RequireDirectArray().Assign(std::vector{10, 11, 12, 13, 14, 15, 16});
-    FbxLayerElementSmoothing triangles;
+    element.RemapForTriangles(corners, polygons);
+    EXPECT_THAT(element.RequireDirectArray(), ElementsAre(10, 11, 12, 12, 13, 10, 14, 15, 16));
+    element.mappingMode = Mapping::kByPolygon;
+    element.RemapForTriangles(corners, polygons);
+    EXPECT_THAT(element.RequireDirectArray(), ElementsAre(10, 10, 11));
+    element.mappingMode = Mapping::kByControlPoint;
+    element.RemapForTriangles({}, {});
+    EXPECT_THAT(element.RequireDirectArray(), ElementsAre(10, 10, 11));
 
-    triangles.mappingMode = Mapping::kByPolygonVertex;
-    triangles.RemapForTriangles(element, corners, polygons);
-    EXPECT_THAT(triangles.RequireDirectArray(), ElementsAre(10, 11, 12, 12, 13, 10, 14, 15, 16));
-    triangles.mappingMode = Mapping::kByPolygon;
-    triangles.RemapForTriangles(element, corners, polygons);
-    EXPECT_THAT(triangles.RequireDirectArray(), ElementsAre(10, 10, 11));
-    triangles.mappingMode = Mapping::kByControlPoint;
-    triangles.RemapForTriangles(element, {}, {});
-    EXPECT_THAT(triangles.RequireDirectArray(), ElementsAre(10, 10, 11));
-
-    FbxLayerElementMaterial materials, triangleMaterials;
+    FbxLayerElementMaterial materials;
     materials.indexArray.Assign(std::vector{7, 8});
-    triangleMaterials.mappingMode = Mapping::kByPolygon;
-    triangleMaterials.referenceMode = Reference::kIndexToDirect;
-    triangleMaterials.RemapForTriangles(materials, corners, polygons);
-    EXPECT_THAT(triangleMaterials.indexArray, ElementsAre(7, 7, 8));
+    materials.mappingMode = Mapping::kByPolygon;
+    materials.referenceMode = Reference::kIndexToDirect;
+    materials.RemapForTriangles(corners, polygons);
+    EXPECT_THAT(materials.indexArray, ElementsAre(7, 7, 8));
 }
 
 TEST_F(LayerElement, RemovesARowOfUserDataFromPlainColumns) {

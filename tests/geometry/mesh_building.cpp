@@ -151,10 +151,6 @@ TEST_F(MeshBuilding, CopiesEverythingOrAllButPolygons) {
     strip.BuildMeshEdgeArray();
     strip.SetSubdivisionSettings({.previewDivisionLevels = -2, .renderDivisionLevels = 3});
     strip.SetPolygonGroup(1, 8);
-    strip.CreateUVSet("map", FbxLayerElement::kBump)->RequireDirectArray().Append({1, 2});
-    strip.RequireLayer(0).RequireElement<FbxLayerElementHole>(FbxLayerElement::kHole).mappingMode =
-        FbxMappingMode::kByPolygon;
-    strip.GetHoleElement()->RequireDirectArray().Append(true);
 
     mesh.Copy(strip);
     EXPECT_STREQ(mesh.GetName(), "Mesh");
@@ -164,15 +160,6 @@ TEST_F(MeshBuilding, CopiesEverythingOrAllButPolygons) {
     EXPECT_EQ(mesh.GetNormalsDirectArray()->GetCount(), 8);
     EXPECT_EQ(mesh.GetSubdivisionSettings().previewDivisionLevels, 0);
     EXPECT_EQ(mesh.GetSubdivisionSettings().renderDivisionLevels, 3);
-
-    mesh.CopyWithoutPolygons(strip);
-    EXPECT_EQ(mesh.GetControlPointsCount(), 6);
-    EXPECT_EQ(mesh.CountPolygons(), 0);
-    EXPECT_EQ(mesh.GetMeshEdgeCount(), 0);
-    EXPECT_EQ(mesh.GetNormalElement()->mappingMode, FbxMappingMode::kByPolygonVertex);
-    EXPECT_EQ(mesh.GetNormalsDirectArray()->GetCount(), 0);
-    EXPECT_EQ(mesh.GetUVSetElement()->RequireDirectArray().GetCount(), 1) << "follows no polygons";
-    EXPECT_EQ(mesh.GetHoleElement()->RequireDirectArray().GetCount(), 1) << "holes aren't remapped";
 }
 
 TEST_F(MeshBuilding, KeepsTheBoxAroundItsPoints) {

@@ -1,0 +1,194 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "fbxkit/conversion/geometry_reshaper.h"
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/scene/node.h"
+#include "tests/geometry/meshes.h"
+
+namespace fbxkit::test {
+namespace {
+
+using ::testing::ElementsAre;
+
+/// A flat sheet: x is the number of the column, y that of the row.
+void LayOut(std::span<FbxVec4> points, int columns, double height = 0) {
+    for (int i = 0; i < static_cast<int>(points.size()); ++i)
+        points[i] = FbxVec4(i % columns, i / columns, height, 1);
+}
+
+class TessellatedSurfaces : public GeometryTest {
+protected:
+    FbxPatch& MakePatch(int type, int columns, int rows, int step) {
+        FbxPatch& patch = *FbxPatch::Create(manager.get(), "");
+        patch.InitControlPoints(columns, type, rows, type);
+        patch.SetStep(step, step);
+        LayOut(patch.GetControlPoints(), columns);
+        return patch;
+    }
+    /// With knots 0 to 1 that make its sides end where the control points do.
+    template <class Surface>
+    Surface& MakeNurbs(int columns, int rows, int order) {
+        Surface& nurbs = *Surface::Create(manager.get(), "");
+        nurbs.SetOrder(order, order);
+        nurbs.InitControlPoints(columns, FbxNurbsDirection::kOpen, rows, FbxNurbsDirection::kOpen);
+        nurbs.SetStep(2, 2);
+        LayOut(nurbs.GetControlPoints(), columns);
+        for (FbxNurbsDirection* direction : {&nurbs.u, &nurbs.v}) {
+            const int spans = direction->count - order + 1;
+            for (int i = 0; i < static_cast<int>(direction->knots.size()); ++i)
+                direction->knots[i] = std::clamp(i - order + 1, 0, spans) / double(spans);
+        }
+        return nurbs;
+    }
+    /// The skin's one cluster has these points in full.
+    FbxCluster& AddCluster(FbxGeometry& geometry, std::initializer_list<int> points) {
+        auto& skin = *FbxSkin::Create(manager.get(), "skin");
+        auto& cluster = *FbxCluster::Create(manager.get(), "bone");
+        cluster.SetMode(FbxClusterMode::kNormalize);
+        cluster.ConnectLinkNode(FbxNode::Create(manager.get(), "arm"));
+        for (const int point : points) cluster.AddIndexWeight(point, 3);
+        skin.AddCluster(&cluster);
+        geometry.AddDeformer(&skin);
+        return cluster;
+    }
+
+    FbxGeometryReshaper reshaper{manager.get()};
+};
+
+/// Calls visit(position, uv) for every corner of the triangles.
+template <class Visit>
+void VisitCorners(const FbxMesh& mesh, Visit&& visit) {
+    const FbxCornerValues uvs(mesh.GetUVSetElement());
+    for (int i = 0; i < mesh.GetPolygonVertexCount(); ++i) {
+        const int point = mesh.GetPolygonVertices()[i];
+        visit(mesh.GetControlPointAt(point), *uvs.Find(point, i, i / 3));
+    }
+}
+
+TEST_F(TessellatedSurfaces, AreGridsWithCoordinatesFrom0To1) {
+    const FbxMesh& mesh = *reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 4, 4, 4));
+    EXPECT_EQ(mesh.GetControlPointsCount(), 13 * 13);
+    EXPECT_EQ(mesh.CountPolygons(), 2 * 12 * 12);
+    EXPECT_TRUE(mesh.IsTriangleMesh());
+    VisitCorners(mesh, [](const FbxVec4& point, const FbxVec2& uv) {
+        EXPECT_NEAR(point.x, 3 * uv.x, 1e-12);
+        EXPECT_NEAR(point.y, 3 * uv.y, 1e-12);
+    });
+    // The normals show the side on which the triangles run counter-clockwise.
+    FbxVec4 normal;
+    ASSERT_TRUE(mesh.CornerNormalAt(0, 0, normal));
+    const auto points = mesh.GetControlPoints();
+    const auto corners = mesh.GetPolygonVertices();
+    const FbxVec4 front = points[corners[1]]
+                              .Difference(points[corners[0]])
+                              .Cross3(points[corners[2]].Difference(points[corners[0]]));
+    EXPECT_GT(normal.Dot3(front), 0);
+    EXPECT_EQ(normal.w, 1);
+}
+
+TEST_F(TessellatedSurfaces, GoRoundInClosedDirections) {
+    const struct {
+        bool uClosed, vClosed;
+        int triangles;
+    } cases[] = {{true, false, 2 * 4 * 2}, {false, true, 2 * 3 * 3}, {true, true, 2 * 4 * 3}};
+    for (const auto& [uClosed, vClosed, triangles] : cases) {
+        SCOPED_TRACE(triangles);
+        FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 4, 3, 1);
+        patch.SetClosed(uClosed, vClosed);
+        const FbxMesh& mesh = *reshaper.PatchToMesh(&patch);
+        EXPECT_EQ(mesh.GetControlPointsCount(), 12);
+        EXPECT_EQ(mesh.CountPolygons(), triangles);
+        const double columns = uClosed ? 4 : 3, rows = vClosed ? 3 : 2;
+        bool reachesEnd = false;
+        VisitCorners(mesh, [&](const FbxVec4& point, const FbxVec2& uv) {
+            EXPECT_EQ(point.x, std::fmod(std::round(uv.x * columns), 4));
+            EXPECT_EQ(point.y, std::fmod(std::round(uv.y * rows), 3));
+            reachesEnd |= uv == FbxVec2(1, 1);
+        });
+        EXPECT_TRUE(reachesEnd);
+    }
+}
+
+TEST_F(TessellatedSurfaces, MoveWithTheirTargetShapes) {
+    FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 3, 2, 2);
+    auto& blendShape = *FbxBlendShape::Create(manager.get(), "face");
+    auto& channel = *FbxBlendShapeChannel::Create(manager.get(), "mouth");
+    blendShape.AddChannel(&channel);
+    patch.AddDeformer(&blendShape);
+    for (const int pointCount : {5, 6}) {  // the first one has too few
+        auto& shape = *FbxShape::Create(manager.get(), "smile");
+        shape.InitControlPoints(pointCount);
+        LayOut(shape.GetControlPoints(), 3, 7);
+        channel.AddTargetShape(&shape, 10.0 * pointCount);
+    }
+    const FbxMesh& mesh = *reshaper.PatchToMesh(&patch);
+    const std::vector<FbxShape*> shapes = mesh.CollectShapes();
+    ASSERT_EQ(shapes.size(), 1u);
+    EXPECT_THAT(shapes[0]->GetBlendShapeChannel()->GetFullWeights(), ElementsAre(60));
+    ASSERT_EQ(shapes[0]->GetControlPointsCount(), mesh.GetControlPointsCount());
+    for (int i = 0; i < mesh.GetControlPointsCount(); ++i)
+        EXPECT_TRUE(shapes[0]->GetControlPointAt(i).IsEqual3(mesh.GetControlPointAt(i).Sum({0, 0, 7, 0})));
+}
+
+TEST_F(TessellatedSurfaces, HoldOnToTheirSkin) {
+    FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 3, 1, 2);
+    patch.SetStep(2, 1);
+    patch.SetClosed(false, true);
+    // Numbers that are no points don't count.
+    AddCluster(patch, {0, 2, 3, 1 << 30});
+    const FbxMesh& mesh = *reshaper.PatchToMesh(&patch);
+    ASSERT_EQ(mesh.GetDeformerCount(), 1);
+    const FbxCluster& cluster = *mesh.GetDeformer(0)->As<FbxSkin>()->GetCluster(0);
+    EXPECT_STREQ(cluster.GetLinkNode()->GetName(), "arm");
+    EXPECT_EQ(cluster.GetMode(), FbxClusterMode::kTotalOne);
+    EXPECT_THAT(cluster.GetIndexes(), ElementsAre(0, 1, 3, 4));
+    EXPECT_THAT(cluster.GetWeights(), ElementsAre(1, 0.5, 0.5, 1));
+}
+
+TEST_F(TessellatedSurfaces, ComeFromBothClassesOfNurbs) {
+    const FbxMesh& mesh = *reshaper.NurbsToMesh(&MakeNurbs<FbxNurbs>(4, 3, 3));
+    EXPECT_EQ(mesh.GetControlPointsCount(), 5 * 3);
+    EXPECT_NEAR(mesh.GetControlPointAt(4).x, 3, 1e-7);
+
+    // Unless normals are flipped, U and V change places.
+    auto& surface = MakeNurbs<FbxNurbsSurface>(3, 2, 2);
+    surface.GetControlPoints()[4].w = 5;
+    AddCluster(surface, {4});
+    FbxNurbs& swapped = *reshaper.NurbsSurfaceToNurbs(&surface);
+    EXPECT_EQ(swapped.u.count, 2);
+    EXPECT_TRUE(swapped.GetControlPointAt(2).IsEqual3({1, 0, 0, 1}));
+    EXPECT_EQ(swapped.GetControlPointAt(3).w, 1) << "weights aren't kept";
+    EXPECT_THAT(swapped.GetDeformer(0)->As<FbxSkin>()->GetCluster(0)->GetIndexes(), ElementsAre(3));
+    EXPECT_NE(reshaper.NurbsToMesh(&swapped), nullptr);
+    surface.SetFlipNormals(true);
+    EXPECT_EQ(reshaper.NurbsSurfaceToNurbs(&surface)->u.count, 3);
+}
+
+TEST_F(TessellatedSurfaces, AreNothingWhenTheyMakeNoSense) {
+    EXPECT_EQ(reshaper.PatchToMesh(nullptr), nullptr);
+    EXPECT_EQ(reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 1, 1, 4)), nullptr);
+    EXPECT_EQ(reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 4, 4, 1 << 30)), nullptr);
+    FbxPatch& incomplete = MakePatch(FbxPatchDirection::kLinear, 3, 3, 1);
+    incomplete.SetControlPointCount(8);
+    EXPECT_EQ(reshaper.PatchToMesh(&incomplete), nullptr);
+    FbxNurbs& nurbs = MakeNurbs<FbxNurbs>(4, 4, 4);
+    std::ranges::fill(nurbs.u.knots, 1);
+    EXPECT_EQ(reshaper.NurbsToMesh(&nurbs), nullptr);
+
+    // A surface may be small enough, but a file can have any number of them.
+    FbxGeometryReshaper limited(manager.get(), 30);
+    const FbxPatch& small = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1);
+    EXPECT_NE(limited.PatchToMesh(&small), nullptr);
+    EXPECT_EQ(limited.PatchToMesh(&small), nullptr);
+}
+
+}  // namespace
+}  // namespace fbxkit::test
