@@ -4,6 +4,7 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_walk.h"
@@ -42,6 +43,15 @@ bool FbxFormatReader::OpenFileObject(FbxFile& file) {
 bool FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
     status.SetCodeFormatted(kStatusFailure, "Reader doesn't support streams");
     return false;
+}
+
+void FbxFormatReader::ReadPluginParameters(FbxKitManager& manager, std::string_view name,
+                                           std::string_view version) {
+    FbxNotifyUser(manager,
+                  FbxUtf8StringConcat(
+                      "The FBX plug-in cannot locate FBX plug-in extension ", name, " version ", version,
+                      " that is associated with this file. The import process will continue without it, "
+                      "which may cause unexpected results."));
 }
 
 FbxIOSettings& FbxFormatReader::GetSettings() const {

@@ -76,6 +76,9 @@ public:
     virtual bool PrepareReadOptionsFromFile(FbxFieldFile&) { return false; }
     virtual bool ReadDocumentFromFile(FbxDocument&, FbxFieldFile&) { return false; }
 
+    /// For the parameters that a plug-in has left in the file. Tells the user of a plug-in that isn't there.
+    static void ReadPluginParameters(FbxKitManager& manager, std::string_view name, std::string_view version);
+
 protected:
     FbxIOSettings& GetSettings() const;
     /// The reader keeps the information and destroys what it had.

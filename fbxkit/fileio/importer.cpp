@@ -72,7 +72,7 @@ const FbxFormatRegistry& FbxImporter::GetRegistry() const {
 }
 
 void FbxImporter::Reset(FbxIOSettings* settings) {
-    thread.reset();
+    FinishThread();
     CloseReader();
     SetIOSettings(settings);
     FbxIOBase::Initialize("");
@@ -181,7 +181,7 @@ bool FbxImporter::PrepareImportOptions() {
 
 bool FbxImporter::Import(FbxDocument* document, bool inBackground) {
     if (isRunning) return false;
-    thread.reset();
+    FinishThread();
     FbxResultStatus& status = GetStatus();
     status.Clear();  // readers take an old failure for one of their own
     if (!document) {
@@ -197,11 +197,13 @@ bool FbxImporter::StartThread(FbxDocument& document) {
     threadDocument = &document;
     isRunning = true;
     const bool hasBegun = Attempt(GetStatus(), [&] {
-        thread.emplace([](void* importer) { static_cast<FbxImporter*>(importer)->RunThread(); }, this);
+        thread = std::make_shared<FbxThread>(
+            [](void* importer) { static_cast<FbxImporter*>(importer)->RunThread(); }, this);
+        GetManager()->SetBackgroundThread(thread);
         return thread->GetExitCode() != FbxThread::kNoThread;
     });
     if (hasBegun) return true;
-    thread.reset();
+    FinishThread();
     isRunning = false;
     return Succeed(false);
 }
@@ -211,10 +213,15 @@ void FbxImporter::RunThread() {
     isRunning = false;
 }
 
+void FbxImporter::FinishThread() {
+    if (thread) thread->Finish();
+    thread.reset();
+}
+
 bool FbxImporter::IsImporting(bool& result) {
     if (isRunning) return true;
     if (thread) {
-        thread.reset();
+        FinishThread();
         result = threadResult;
     }
     return false;
@@ -282,12 +289,12 @@ void FbxImporter::ReleaseIOSettings() {
 // Ending
 
 void FbxImporter::Destroy(bool recursive) {
-    thread.reset();
+    FinishThread();
     FbxIOBase::Destroy(recursive);
 }
 
 void FbxImporter::Destruct(bool recursive) {
-    thread.reset();
+    FinishThread();
     CloseReader();
     ReleaseIOSettings();
     FbxIOBase::Destruct(recursive);

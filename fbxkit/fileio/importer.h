@@ -1,7 +1,7 @@
 #pragma once
 
 #include <atomic>
-#include <optional>
+#include <memory>
 #include <span>
 #include <string_view>
 
@@ -88,7 +88,7 @@ public:
     /// Once the background import has ended, the next call stores its result.
     bool IsImporting(bool& result);
     /// Waits for a background import, which uses the manager from its first step to its last.
-    void Destroy(bool recursive = false);
+    void Destroy(bool recursive = false) override;
 
     /// For the document inside a file that a reader has open.
     bool ImportFromFieldFile(FbxDocument& document, FbxFieldFile& file);
@@ -115,6 +115,7 @@ private:
     bool EnsureOptions();
     bool StartThread(FbxDocument& document);
     void RunThread();
+    void FinishThread();
     bool ReadDocument(FbxDocument& document);
     void CompleteDocumentInfo(FbxDocument& document, bool isRead);
     void ReleaseIOSettings();
@@ -141,7 +142,7 @@ private:
     FbxUtf8String currentTakeName;
 
     // The import in the background.
-    std::optional<FbxThread> thread;  // its end waits for the import
+    std::shared_ptr<FbxThread> thread;  // shared with the manager, which waits for it as well
     FbxDocument* threadDocument = nullptr;
     bool threadResult = false;
     std::atomic<bool> isRunning = false;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/document_info.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
@@ -42,6 +43,23 @@ TEST(Fbx7Connections, JoinObjectsAndProperties) {
     EXPECT_EQ(b->LclTranslation().GetSrcProperty(), a->FindProperty("Visibility"));
     EXPECT_EQ(b->FindProperty("LookAtProperty").GetSrcObject(), loaded.scene);
     EXPECT_EQ(b->RootProperty().GetSrcCount(), 1);
+}
+
+/// Without one that counts, a node would show nothing.
+TEST(Fbx7Connections, NodesUseTheirFirstAttributeWhenTheFileChoosesNone) {
+    const auto choice = [](int index) {
+        return Properties({{"P", {"DefaultAttributeIndex", "int", "Integer", "", index}}});
+    };
+    std::vector<FbxField> fields = SceneFields(
+        {SceneObject("Model", 1, "Silent"), SceneObject("Model", 2, "Choosy", "", {choice(1)}),
+         SceneObject("NodeAttribute", 3, "Eye", "Camera"), SceneObject("Geometry", 4, "Shape", "Mesh")},
+        {Link("OO", 4, 1), Link("OO", 3, 1), Link("OO", 3, 2), Link("OO", 4, 2)});
+    fields[0].block = {{"ObjectType", {"Model"}, {{"PropertyTemplate", {"FbxNode"}, {choice(-1)}}}}};
+    const LoadedScene loaded(fields);
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const FbxMesh* const mesh = loaded.Find<FbxMesh>("Shape");
+    EXPECT_EQ(loaded.Find<FbxNode>("Silent")->GetNodeAttribute(), mesh);
+    EXPECT_EQ(loaded.Find<FbxNode>("Choosy")->GetNodeAttribute(), mesh);
 }
 
 std::string SaveAs(const TemporaryFolder& folder, const char* name, const std::vector<FbxField>& fields) {

@@ -3,6 +3,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/deformation/skin.h"
 #include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/light.h"
@@ -83,6 +84,23 @@ TEST(Fbx7FinishedScene, LightsOfOldFilesHaveTheirAngles) {
         EXPECT_EQ(lamp->InnerAngle().Get() == 12, version == 7200);
         EXPECT_EQ(lamp->OuterAngle().Get(), 56) << "what the light says by the new name counts";
     }
+}
+
+TEST(Fbx7FinishedScene, HasNoSkinThatPointsNowhere) {
+    const auto cluster = [](std::int64_t id, std::int32_t point) {
+        return SceneObject(
+            "Deformer", id, "Bone", "Cluster",
+            {{"Indexes", {std::vector<std::int32_t>{0, point}}}, {"Weights", {std::vector<double>{1, 1}}}});
+    };
+    const std::vector<FbxField> fields =
+        SceneFields({SceneObject("Geometry", 1, "Body", "Mesh"), SceneObject("Deformer", 2, "Good", "Skin"),
+                     cluster(3, 1), SceneObject("Deformer", 4, "Bad", "Skin"), cluster(5, -1)},
+                    {Link("OO", 2, 1), Link("OO", 3, 2), Link("OO", 4, 1), Link("OO", 5, 4)});
+    const LoadedScene loaded(fields);
+    EXPECT_TRUE(loaded.isRead) << "the rest of the scene is fine";
+    EXPECT_EQ(loaded.Message(), "Mesh(Body) [Skin(1) Cluster(0)]: Bad value in index array");
+    EXPECT_NE(loaded.Find<FbxSkin>("Good"), nullptr);
+    EXPECT_EQ(loaded.Find<FbxSkin>("Bad"), nullptr);
 }
 
 TEST(Fbx7FinishedScene, IsGivenUpWhenTheHostSaysSo) {

@@ -7,6 +7,7 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/foundation/file.h"
+#include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/support/loaded_scene.h"
@@ -145,6 +146,15 @@ TEST(Fbx7Scene, OptionsLeaveObjectsOut) {
         }
         EXPECT_EQ(names, wanted.names);
     }
+}
+
+TEST(Fbx7Scene, TellsOfPluginsThatAreMissing) {
+    const LoadedScene loaded(
+        SceneFields({SceneObject("PluginParameters", 1, "Hair", "2.1")}), {},
+        [](FbxIOSettings& settings) { FbxNotificationLog::Create(*settings.GetManager()); });
+    EXPECT_NE(loaded.Find<FbxObject>("Hair"), nullptr);
+    EXPECT_THAT(loaded.manager->GetNotificationLog()->GetEntry(FbxNotificationLog::kFileProblems)->details,
+                ElementsAre(testing::HasSubstr("plug-in extension Hair version 2.1 that")));
 }
 
 TEST(Fbx7Scene, TakesDescribeTheirStacks) {

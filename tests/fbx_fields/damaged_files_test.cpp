@@ -9,6 +9,7 @@
 
 #include "fbxkit/foundation/allocator.h"
 #include "tests/fbx_fields/opened_file.h"
+#include "tests/support/read_everything.h"
 
 namespace fbxkit::test {
 namespace {
@@ -27,22 +28,6 @@ public:
     }
     ~WatchedMemory() { FbxSetMallocHook(FbxGetDefaultMalloc()); }
 };
-
-/// Touches everything that can be read. Answers the number of fields.
-int ReadEverything(FbxFieldFile& file, int depth = 0) {
-    int count = 0;
-    while (depth < 50 && file.OpenNextField()) {
-        ++count;
-        for (int i = 0; file.RemainingValueCount() != 0; ++i) {
-            std::vector<double> doubles;
-            if (!file.NextArrayInto(doubles) && file.NextIntArray().empty()) file.NextString();
-            if (i % 3 == 0) file.NextBlob();
-            if (i % 3 == 1) file.NextDouble();
-        }
-        if (const FbxFieldBlock block(file); block) count += ReadEverything(file, depth + 1);
-    }
-    return count;
-}
 
 std::vector<FbxField> SomeFields() {
     return {{"Objects",

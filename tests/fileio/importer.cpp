@@ -31,6 +31,11 @@ protected:
         return result;
     }
 
+    std::string WriteFbx(const char* name, const test::FbxWriteOptions& options = {}) {
+        const std::vector<std::byte> bytes = test::WriteFbxFile({{"Objects"}}, options);
+        return folder.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    }
+
     TemporaryFolder folder;
     const std::string list = folder.Write("names.LIST", "Hip Knee Foot");
     const std::string nativeList = folder.Write("names.nlist", "Hip");
@@ -65,10 +70,6 @@ TEST_F(ImporterTest, ReadsAFileIntoADocument) {
 }
 
 TEST_F(ImporterTest, EachFailedOpenGivesItsReason) {
-    const auto write = [&](const char* name, const test::FbxWriteOptions& options) {
-        const std::vector<std::byte> bytes = test::WriteFbxFile({{"Objects"}}, options);
-        return folder.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    };
     const std::string missing = folder.Path("missing.fbx");
     struct Case {
         std::string path;
@@ -82,9 +83,9 @@ TEST_F(ImporterTest, EachFailedOpenGivesItsReason) {
         {folder.Write("letter.txt", "Dear reader"), -1, kStatusFailure, "Unexpected file type"},
         {missing, -1, kStatusFailure, "Unable to open file " + missing},
         {folder.Path("missing.list"), -1, kStatusFailure, "No list at " + folder.Path("missing.list")},
-        {write("binary.fbx", {.version = 8000}), -1, kStatusUnsupportedVersion,
+        {WriteFbx("binary.fbx", {.version = 8000}), -1, kStatusUnsupportedVersion,
          "FBX File version 8 is not supported in this product"},
-        {write("ascii.fbx", {.version = 8000, .isAscii = true}), -1, kStatusUnsupportedVersion,
+        {WriteFbx("ascii.fbx", {.version = 8000, .isAscii = true}), -1, kStatusUnsupportedVersion,
          "FBX File version 8 is not supported in this product"},
     };
     for (const Case& c : cases) {
@@ -107,6 +108,16 @@ TEST_F(ImporterTest, EachFailedOpenGivesItsReason) {
     EXPECT_FALSE(importer->InitializeFromStream(&stream, nullptr, format));
     EXPECT_STREQ(Message(), "Reader doesn't support streams");
     EXPECT_EQ(ListReader::count, 0);
+}
+
+TEST_F(ImporterTest, ReadsUnknownExtensionsAsFbx) {
+    for (const char* name : {"model.unknown", "model", "again.unknown"}) {
+        ASSERT_TRUE(importer->Initialize(WriteFbx(name))) << Message();
+        EXPECT_TRUE(importer->IsNativeFormat());
+        EXPECT_TRUE(importer->Import(document)) << Message();
+        EXPECT_TRUE(Status().IsSuccess());
+        EXPECT_TRUE(Status().GetHistory().empty()) << "the search for the version leaves no traces";
+    }
 }
 
 TEST_F(ImporterTest, PasswordRetryStartsClean) {
@@ -209,20 +220,22 @@ TEST_F(ImporterTest, ABackgroundImportSurvivesWhatItsReaderThrows) {
 }
 
 TEST_F(ImporterTest, EndsOnlyAfterItsBackgroundImport) {
-    for (const bool isDestroyed : {false, true}) {
+    const std::function<void()> endings[] = {
+        [&] { importer->Initialize(list); },
+        [&] { static_cast<FbxObject*>(importer)->Destroy(); },
+        [&] { manager.reset(); },
+    };
+    for (const auto& end : endings) {
         std::atomic<bool> hasEnded = false;
         ListReader::steps.read = [&](ListReader& reader) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-            hasEnded = !reader.names.empty();
+            hasEnded = FbxNode::CreateInContainer(document, reader.names.at(0)) != nullptr;
             return true;
         };
+        importer = FbxImporter::Create(manager.get(), "");
         ASSERT_TRUE(importer->Initialize(list));
         ASSERT_TRUE(importer->Import(document, true));
-        if (isDestroyed) {
-            importer->Destroy();
-        } else {
-            importer->Initialize(list);
-        }
+        end();
         EXPECT_TRUE(hasEnded);
     }
     EXPECT_EQ(ListReader::count, 0);

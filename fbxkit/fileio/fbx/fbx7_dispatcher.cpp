@@ -13,6 +13,7 @@
 #include "fbxkit/deformation/vertex_cache_deformer.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
+#include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/mesh.h"
@@ -90,6 +91,11 @@ void ReadUnknown(Engine& engine, const Entry& entry) {
     if (!object) return;
     engine.ReadObjectProperties(*object);
     engine.AddObject(entry, *object);
+}
+
+void ReadPluginParameters(Engine& engine, const Entry& entry) {
+    FbxFormatReader::ReadPluginParameters(engine.manager, entry.name, entry.subType);
+    ReadUnknown<FbxObject>(engine, entry);
 }
 
 /// For readers that choose the class.
@@ -227,6 +233,7 @@ constexpr Row kRows[] = {
     // Here join, with their classes: constraints and characters (ReadConstraint, ReadCharacter), poses of
     // characters (ReadCharacterPose, with ReadPoseScene for the nodes) and containers (ReadContainer).
 
+    {"PluginParameters", "", ReadPluginParameters},
     {"", "", ReadUnknown<FbxObject>},
 };
 // clang-format on

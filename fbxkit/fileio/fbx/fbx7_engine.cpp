@@ -10,6 +10,25 @@
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
+namespace {
+
+constexpr std::int64_t kLeastMemory = std::int64_t{32} << 20;
+constexpr std::int64_t kMostMemory = std::int64_t{4} << 30;
+constexpr std::int64_t kMemoryPerByte = 500;
+
+/// The properties that only the file knows, and texts. What else a template says takes next to nothing.
+std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
+    constexpr std::int64_t kPropertySize = 400;
+    std::int64_t memory = 0;
+    const FbxPropertyRef root = fileTemplate.RootProperty();
+    for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
+        if (!p.HasFlag(FbxPropertyFlag::kFromClass)) memory += kPropertySize;
+        if (p.GetTypeCode() == FbxTypeCode::Text) memory += std::ssize(p.Get<FbxUtf8String>().View());
+    }
+    return memory;
+}
+
+}  // namespace
 
 FbxV7ReadEngine::FbxV7ReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
     : importer(importer),
@@ -19,10 +38,11 @@ FbxV7ReadEngine::FbxV7ReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxD
       document(document),
       scene(document.As<FbxScene>()),
       options(importer.GetIOSettings()),
-      properties(file, status) {}
+      properties(file, status),
+      freeMemory(std::min(kLeastMemory + file.GetSize() * kMemoryPerByte, kMostMemory)) {}
 
 FbxV7ReadEngine::~FbxV7ReadEngine() {
-    for (const auto& [objectClass, fileTemplate] : templates) fileTemplate->Destroy();
+    for (const auto& [objectClass, fileTemplate] : templates) fileTemplate.object->Destroy();
 }
 
 // Objects by their ids
@@ -42,7 +62,8 @@ void FbxV7ReadEngine::AddObject(const FbxV7ObjectEntry& entry, FbxObject& object
 
 void FbxV7ReadEngine::AddTemplate(FbxObject& fileTemplate) {
     const FbxClassRecord* objectClass = fileTemplate.GetRuntimeClassId().GetRecord();
-    if (!templates.emplace(objectClass, &fileTemplate).second) fileTemplate.Destroy();
+    const Template entry = {&fileTemplate, CountAddedMemory(fileTemplate)};
+    if (!templates.emplace(objectClass, entry).second) fileTemplate.Destroy();
 }
 
 FbxObject* FbxV7ReadEngine::CreateObjectOf(FbxClassHandle baseClass, const FbxV7ObjectEntry& entry,
@@ -59,7 +80,7 @@ FbxObject* FbxV7ReadEngine::CreateGenericObject(const FbxV7ObjectEntry& entry, F
 }
 
 FbxObject* FbxV7ReadEngine::Create(FbxClassHandle objectClass, const FbxV7ObjectEntry& entry,
-                                   FbxClassHandle baseClass) const {
+                                   FbxClassHandle baseClass) {
     FbxObject* object = CopyReference(entry, baseClass);
     if (!object) object = manager.CreateObjectOfClass(objectClass, entry.name);
     if (!object) return nullptr;
@@ -68,8 +89,8 @@ FbxObject* FbxV7ReadEngine::Create(FbxClassHandle objectClass, const FbxV7Object
         return nullptr;
     }
     const auto found = templates.find(object->GetRuntimeClassId().GetRecord());
-    if (found != templates.end()) {
-        FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second->RootProperty());
+    if (found != templates.end() && TakeMemory(found->second.memory)) {
+        FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second.object->RootProperty());
     }
     return object;
 }
@@ -87,6 +108,15 @@ FbxObject* FbxV7ReadEngine::CopyReference(const FbxV7ObjectEntry& entry, FbxClas
         copy->SetName(entry.name);
     }
     return copy;
+}
+
+bool FbxV7ReadEngine::TakeMemory(std::int64_t bytes) {
+    if (bytes > freeMemory) {
+        status.SetCode(kStatusOutOfMemory);
+        return false;
+    }
+    freeMemory -= bytes;
+    return true;
 }
 
 // Files within the file and beside it

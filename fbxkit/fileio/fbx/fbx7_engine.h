@@ -100,6 +100,10 @@ public:
     /// The same for media. Hosts that take embedded files themselves keep the path.
     bool FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const;
 
+    /// Asked before a few bytes of the file fill much memory. False, with the status kStatusOutOfMemory, once
+    /// that would be out of proportion to the size of the file.
+    bool TakeMemory(std::int64_t bytes);
+
     // For the sections before the objects.
 
     /// Takes over an object that has what the file says of all objects of its class. The first one of a class
@@ -111,12 +115,16 @@ private:
     FbxObject* CreateObjectOf(FbxClassHandle baseClass, const FbxV7ObjectEntry& entry,
                               std::string_view namedClass);
     FbxObject* CopyReference(const FbxV7ObjectEntry& entry, FbxClassHandle baseClass) const;
-    FbxObject* Create(FbxClassHandle objectClass, const FbxV7ObjectEntry& entry,
-                      FbxClassHandle baseClass) const;
+    FbxObject* Create(FbxClassHandle objectClass, const FbxV7ObjectEntry& entry, FbxClassHandle baseClass);
 
     FbxPropertyBlockReader properties;
     HashMap<std::int64_t, FbxObject*> objectsById;
-    HashMap<const FbxClassRecord*, FbxObject*> templates;  // by the class of the objects that they are for
+    struct Template {
+        FbxObject* object;
+        std::int64_t memory;  // what it adds to an object, roughly
+    };
+    HashMap<const FbxClassRecord*, Template> templates;  // by the class of the objects that they are for
+    std::int64_t freeMemory;
 };
 
 }  // namespace fbxkit

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "fbxkit/animation/anim_layer.h"
-#include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
@@ -42,56 +41,46 @@ FbxPropertyRef FindWeightProperty(const FbxObject* object, const FbxShape& shape
 }
 
 /// With its animation.
-void MoveWeight(FbxPropertyRef from, FbxPropertyRef to, const FbxDocument& document) {
+void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
     to.Set(from.Get<double>());
-    for (const FbxAnimStack* stack : document.GetSrcObjects<FbxAnimStack>()) {
-        for (FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
-            FbxAnimCurveNode* const former = FbxFindCurveNode(from, *layer);
-            if (!former) continue;
-            if (FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true)) {
-                curveNode->TakeCurvesFrom(*former);
-            }
-            former->Destroy();
+    for (FbxAnimCurveNode* former : from.GetSrcObjects<FbxAnimCurveNode>()) {
+        auto* const layer = former->GetDstObject<FbxAnimLayer>();
+        if (!layer) continue;
+        if (FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true)) {
+            curveNode->TakeCurvesFrom(*former);
         }
+        former->Destroy();
     }
     from.Destroy();
 }
 
-void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, const FbxDocument& document) {
+void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape) {
     FbxPropertyRef weight = FindWeightProperty(&base, shape);
     if (!weight.IsValid()) weight = FindWeightProperty(base.GetNode(), shape);
-    if (weight.IsValid()) MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent(), document);
+    if (weight.IsValid()) MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent());
 }
 
-/// A shape names a few points and becomes as large as its base, so a small file could fill any memory.
-class SizeLimits {
-public:
-    bool AllowPoints(const FbxGeometry& base) { return (points += base.GetControlPointsCount()) <= 1 << 27; }
-    bool AllowNormals(const FbxMesh& base) { return (normals += base.GetPolygonVertexCount()) <= 1 << 25; }
-
-private:
-    std::int64_t points = 0;
-    std::int64_t normals = 0;
-};
+/// A shape names a few points and becomes as large as its base.
+bool AllowVectors(FbxV7ReadEngine& engine, int count) {
+    return engine.TakeMemory(std::int64_t{count} * static_cast<std::int64_t>(sizeof(FbxVec4)));
+}
 
 }  // namespace
 
 void ConvertLegacyShapes(FbxV7ReadEngine& engine) {
-    SizeLimits limits;
     std::optional<FbxV7ShapeNormals> normals;  // of the last mesh: its shapes follow each other
     for (FbxShape* shape : engine.document.GetSrcObjects<FbxShape>()) {
         const FbxGeometry* const base = shape->GetBaseGeometry();
         if (!base) continue;
-        if (!limits.AllowPoints(*base)) {
-            engine.status.SetCode(kStatusOutOfMemory);
+        if (!AllowVectors(engine, base->GetControlPointsCount())) {
             shape->Destroy();
             continue;
         }
         CompletePoints(*base, *shape);
-        MoveOldWeight(*base, *shape, engine.document);
+        MoveOldWeight(*base, *shape);
         const auto* const mesh = base->As<FbxMesh>();
         if (!mesh) continue;
-        if (!limits.AllowNormals(*mesh)) {
+        if (!AllowVectors(engine, mesh->GetPolygonVertexCount())) {
             shape->ClearLayers();  // who needs normals can make them
         } else if (!shape->GetLegacyStyle()) {
             ExpandShapeLayers(*mesh, *shape);

@@ -54,10 +54,8 @@ bool ReadEntry(FbxV7ReadEngine& engine, std::string_view typeName,
     entry.name = FbxObject::StripTypePrefix(file.NextString());
     entry.subType = file.NextString();
     std::string_view keyword = file.NextString();
-    if (keyword == "ReferenceTo") {
-        entry.reference = FindReference(engine, references, file.NextString());
-        keyword = file.NextString();
-    }
+    if (keyword == "ReferenceTo") entry.reference = FindReference(engine, references, file.NextString());
+    if (!keyword.empty() && keyword != "Doc") keyword = file.NextString();
     if (keyword == "Doc") {
         if (auto* document = engine.FindObject<FbxDocument>(file.NextInt64())) entry.document = document;
     }

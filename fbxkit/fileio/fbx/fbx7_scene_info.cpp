@@ -52,14 +52,19 @@ FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxRe
 
 void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail) {
     thumbnail.SetDataFormat(file.ReadIntField("Format"));
-    thumbnail.SetSize(file.ReadIntField("Size"));
-    if (thumbnail.GetImageData() && file.OpenField("ImageData")) {
-        const std::span<const std::byte> pixels = file.NextBlob();
-        const auto room = static_cast<std::size_t>(thumbnail.GetSizeInBytes());
-        if (!pixels.empty()) {
-            std::memcpy(thumbnail.GetImageData(), pixels.data(), std::min(pixels.size(), room));
-        }
+    const std::int32_t size = file.ReadIntField("Size");
+    std::span<const std::byte> pixels;
+    if (file.OpenField("ImageData")) {
+        pixels = file.NextBlob();
         file.CloseField();
+    }
+    // A size of its own has to be that of an image which is there, or a few bytes could take much memory.
+    const std::int64_t customSize =
+        std::int64_t{thumbnail.CustomWidth().Get()} * thumbnail.CustomHeight().Get();
+    if (size != FbxThumbnail::kCustomSize || customSize <= std::ssize(pixels)) thumbnail.SetSize(size);
+    if (thumbnail.GetImageData() && !pixels.empty()) {
+        const auto room = static_cast<std::size_t>(thumbnail.GetSizeInBytes());
+        std::memcpy(thumbnail.GetImageData(), pixels.data(), std::min(pixels.size(), room));
     }
     properties.Read(thumbnail);
 }

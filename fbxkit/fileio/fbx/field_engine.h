@@ -3,12 +3,14 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "fbxkit/fileio/fbx/field_array.h"
 #include "fbxkit/fileio/fbx/field_file.h"
 #include "fbxkit/fileio/fbx/field_scope.h"
 #include "fbxkit/fileio/fbx/field_stream.h"
+#include "fbxkit/fileio/fbx/section_writer.h"
 #include "fbxkit/foundation/result_status.h"
 
 namespace fbxkit {
@@ -43,6 +45,9 @@ public:
     bool SelectSection(int index);
     void CloseSection();
     void Close();
+
+    bool BeginWriting();
+    void FinishWriting();
 
     bool OpenPath(std::string_view path);
     void SetPath(std::string_view path);
@@ -82,6 +87,9 @@ public:
     Vector<Section> sections;
     int section = -1;
     int parsedSection = -1;  // whose top level is still there
+
+    Owned<FbxSectionWriter> writer;  // of the last section, until that is in the file
+    FbxFieldFileId writtenCode;      // to stand behind its fields
 
     static constexpr int kVersionOfNoFile = 7700;
     int version = kVersionOfNoFile;
@@ -127,6 +135,11 @@ private:
     bool DecryptBody(std::int64_t& position);
     void FindSections(std::int64_t position);
     void FindExtraSections(std::int64_t position);
+    struct Trailer {
+        std::int64_t sectionBegin;  // 0 for the first section
+        int version;
+    };
+    std::optional<Trailer> ReadTrailer(std::int64_t end);
     bool VerifyFileId();
     void ReadPasswordToken();
 

@@ -72,6 +72,10 @@ bool FbxFieldFile::IsBodyEncrypted() const {
     return engine->isBodyEncrypted;
 }
 
+std::int64_t FbxFieldFile::GetSize() const {
+    return engine->stream.GetSize();
+}
+
 const char* FbxFieldFile::FileName() const {
     return engine->fileName.GetText();
 }

@@ -42,6 +42,7 @@ class FbxFieldEngine;
 class FbxFile;
 class FbxFileHeaderRecord;
 class FbxResultStatus;
+class FbxSectionWriter;
 class FbxStreamBase;
 
 /// What a host's hook did with an embedded file that it was offered.
@@ -87,6 +88,7 @@ public:
     bool IsVersion2000OrLater() const;
     bool IsBinary() const;
     bool IsBodyEncrypted() const;
+    std::int64_t GetSize() const;  // of the whole file, in bytes
     const char* FileName() const;
 
     // --- Sections --------------------------------------------------------------
@@ -219,6 +221,26 @@ public:
     bool GetPoseSectionFlag() const;
     void SetPoseSectionFlag(bool flag);
 
+    // --- Writing -----------------------------------------------------------------
+    /// For readers that leave a summary in an old file. CloseSection puts the new section into the file.
+    /// After a failure that is told by the status, nothing is written.
+
+    /// Behind the others, while none is selected. False unless the file is binary and open for reading and
+    /// writing.
+    bool BeginWriteSection();
+    void WriteFieldBegin(std::string_view name);
+    void WriteFieldEnd();
+    void WriteBlockBegin();  // of the open field, behind its values
+    void WriteBlockEnd();
+    void WriteStringValue(std::string_view text);
+    void WriteIntValue(std::int32_t number);
+    void WriteTimeValue(FbxTimeValue time);
+
+    void WriteStringField(std::string_view name, std::string_view text);
+    void WriteIntField(std::string_view name, std::int32_t number);
+    void WriteBoolField(std::string_view name, bool value) { WriteIntField(name, value); }
+    void WriteTimeRangeField(std::string_view name, const FbxTimeRange& range);
+
     // --- Password ----------------------------------------------------------------
 
     bool IsEncrypted() const;  // a password is asked for and wasn't given yet
@@ -266,6 +288,10 @@ private:
     bool TakePoints(FbxVec4* points, std::size_t count);
     void TakeValues(char typeCode, void* scalars, std::size_t count);
     void* AllocateInBlock(std::size_t bytes);
+
+    // Null when nothing can be written there.
+    FbxSectionWriter* GetWriter() const;
+    FbxSectionWriter* GetWriterOfField() const;
 
     Owned<FbxFieldEngine> engine;
 };

@@ -306,24 +306,28 @@ void FbxFieldEngine::FindSections(std::int64_t position) {
 }
 
 void FbxFieldEngine::FindExtraSections(std::int64_t position) {
-    for (std::int64_t end = stream.GetSize(); end > position;) {
-        constexpr std::int64_t kBlockSize = 128;
-        char trailer[kBlockSize + sizeof kFbxFooterId];
-        const std::int64_t begin = end - end % 16 - std::ssize(trailer);
-        if (!stream.ReadAllAt(begin, trailer, sizeof trailer)) return;
-        if (std::memcmp(trailer + kBlockSize, kFbxFooterId.data(), sizeof kFbxFooterId) != 0) return;
-
-        const std::int64_t distance = FbxLoadNumber<std::uint32_t>(trailer, source.isBigEndian);
-        const int trailerVersion =
-            static_cast<int>(FbxLoadNumber<std::uint32_t>(trailer + 4, source.isBigEndian));
-        if (distance == 0) {
-            if (trailerVersion != 0) sections.front().version = trailerVersion;
+    std::int64_t end = stream.GetSize();
+    while (const std::optional<Trailer> trailer = ReadTrailer(end)) {
+        if (trailer->sectionBegin == 0) {
+            if (trailer->version != 0) sections.front().version = trailer->version;
             return;
         }
-        end = begin - distance;
+        end = trailer->sectionBegin;
         if (end <= position) return;
-        sections.push_back({end, trailerVersion != 0 ? trailerVersion : 4000});
+        sections.push_back({end, trailer->version != 0 ? trailer->version : 4000});
     }
+}
+
+std::optional<FbxFieldEngine::Trailer> FbxFieldEngine::ReadTrailer(std::int64_t end) {
+    constexpr std::int64_t kBlockSize = 128;
+    char trailer[kBlockSize + sizeof kFbxFooterId];
+    const std::int64_t begin = end - end % 16 - std::ssize(trailer);
+    if (!stream.ReadAllAt(begin, trailer, sizeof trailer)) return {};
+    if (std::memcmp(trailer + kBlockSize, kFbxFooterId.data(), sizeof kFbxFooterId) != 0) return {};
+
+    const std::int64_t distance = FbxLoadNumber<std::uint32_t>(trailer, source.isBigEndian);
+    const auto trailerVersion = FbxLoadNumber<std::uint32_t>(trailer + 4, source.isBigEndian);
+    return Trailer{distance == 0 ? 0 : begin - distance, static_cast<int>(trailerVersion)};
 }
 
 }  // namespace fbxkit

@@ -76,6 +76,7 @@ bool FbxFieldEngine::SelectSection(int index) {
 }
 
 void FbxFieldEngine::CloseSection() {
+    if (writer) FinishWriting();
     while (depth > 0) Leave();
     if (depth == 0) {
         // The fields of the top level stay for the next time.

@@ -63,6 +63,16 @@ std::size_t FbxFieldStream::ReadAt(std::int64_t offset, void* buffer, std::size_
     return static_cast<std::size_t>(std::clamp<std::int64_t>(taken, 0, static_cast<std::int64_t>(count)));
 }
 
+bool FbxFieldStream::Append(std::span<const char> bytes) {
+    file->Seek(size);
+    if (file->Write(bytes.data(), std::ssize(bytes)) != std::ssize(bytes)) {
+        file->Truncate(size);
+        return false;
+    }
+    size += std::ssize(bytes);
+    return true;
+}
+
 void FbxFieldStream::DecryptFrom(std::int64_t offset, FbxBlockCipher::Key key) {
     decrypted.emplace(*file, offset, key);
 }

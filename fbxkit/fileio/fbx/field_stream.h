@@ -32,6 +32,11 @@ public:
         return ReadAt(offset, buffer, count) == count;
     }
 
+    /// Whether the file is open for reading and writing, without encryption.
+    bool CanAppend() const { return IsOpen() && file->GetMode() == kFileReplace && !decrypted; }
+    /// All of the bytes or none.
+    bool Append(std::span<const char> bytes);
+
     bool VerifyChecksum() { return IsOpen() && FbxVerifyFileChecksum(*file); }
     /// From now on everything behind the offset reads as plain bytes.
     void DecryptFrom(std::int64_t offset, FbxBlockCipher::Key key);

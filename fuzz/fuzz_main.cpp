@@ -1,0 +1,8 @@
+#include <cstdint>
+
+#include "fuzz/targets.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    fbxkit::fuzz::kTargets[MESHLOOM_FUZZ_TARGET].run(std::as_bytes(std::span(data, size)));
+    return 0;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+
+/// What is fed with damaged files. A target ends the program when the library does harm: the
+/// sanitizers see bad accesses, and the memory in use is limited by the size of the file.
+namespace fbxkit::fuzz {
+
+using Bytes = std::span<const std::byte>;
+
+/// Every field and value of a file, through the field layer alone.
+void ReadBinaryFields(Bytes file);
+void ReadAsciiFields(Bytes file);
+/// From the file to a scene and back to nothing.
+void LoadScene(Bytes file);
+
+struct Target {
+    const char* name;
+    void (*run)(Bytes file);
+};
+inline constexpr Target kTargets[] = {
+    {"binary_fields", &ReadBinaryFields},
+    {"ascii_fields", &ReadAsciiFields},
+    {"scene", &LoadScene},
+};
+
+}  // namespace fbxkit::fuzz

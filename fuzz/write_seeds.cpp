@@ -1,0 +1,21 @@
+// write_seeds FOLDER   writes the seeds of each target into a folder of its name.
+#include <filesystem>
+#include <fstream>
+
+#include "fuzz/seeds.h"
+
+int main(int argumentCount, char** arguments) {
+    if (argumentCount != 2) return 1;
+    const std::filesystem::path root = arguments[1];
+    const auto write = [&](const char* target, bool asAscii) {
+        std::filesystem::create_directories(root / target);
+        for (const auto& [name, bytes] : fbxkit::fuzz::WriteSeeds(asAscii)) {
+            std::ofstream file(root / target / name, std::ios::binary);
+            file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
+        }
+    };
+    write("binary_fields", false);
+    write("ascii_fields", true);
+    write("scene", false);
+    write("scene", true);
+}

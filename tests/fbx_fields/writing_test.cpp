@@ -1,0 +1,119 @@
+// Sections that are added to a file.
+#include <gtest/gtest.h>
+
+#include "fbxkit/fileio/fbx/field_engine.h"
+#include "tests/fbx_fields/opened_file.h"
+#include "tests/support/temporary_folder.h"
+
+namespace fbxkit::test {
+namespace {
+
+const std::vector<FbxField> kOneField = {{"Answer", {42}}};
+constexpr FbxFieldOpenOptions kNoSection = {};
+
+void WriteSummary(FbxFieldFile& file) {
+    file.WriteFieldBegin("Summary");
+    file.WriteBlockBegin();
+    file.WriteIntField("Version", 101);
+    file.WriteBoolField("Template", true);
+    file.WriteFieldBegin("SceneInfo");
+    file.WriteStringValue("SceneInfo::GlobalInfo");
+    file.WriteIntValue(7);
+    file.WriteBlockBegin();
+    file.WriteBlockEnd();
+    file.WriteFieldEnd();
+    file.WriteTimeRangeField("LocalTime", {FbxTimeValue::FromSeconds(1), FbxTimeValue::FromSeconds(3)});
+    file.WriteBlockEnd();
+    file.WriteFieldEnd();
+}
+
+void ExpectSummary(FbxFieldFile& file) {
+    ASSERT_EQ(file.ExtraSectionCount(), 1);
+    ASSERT_TRUE(file.SelectExtraSection(0));
+    EXPECT_EQ(file.ReadStringField("Creator").substr(0, 7), "FBX Kit");
+    EXPECT_FALSE(file.ForEachBlock("Summary", [&] {
+        EXPECT_EQ(file.ReadIntField("Version"), 101);
+        EXPECT_TRUE(file.ReadBoolField("Template"));
+        const FbxTimeRange range = file.ReadTimeRangeField("LocalTime");
+        EXPECT_EQ(range.stop, FbxTimeValue::FromSeconds(3));
+        EXPECT_TRUE(file.OpenField("SceneInfo"));
+        EXPECT_EQ(file.ValueCount(), 2);
+        EXPECT_EQ(file.NextString(), "SceneInfo::GlobalInfo");
+        EXPECT_EQ(file.NextInt(), 7);
+        EXPECT_TRUE(file.HasBlock());
+        return false;
+    }));
+    file.CloseSection();
+    EXPECT_TRUE(file.SelectFirstSection());
+    EXPECT_EQ(file.ReadIntField("Answer"), 42);
+}
+
+TEST(Writing, SectionsReadBack) {
+    for (const FbxWriteOptions& options :
+         {FbxWriteOptions{.name = "6.1", .version = 6100}, FbxWriteOptions{.name = "2.0", .version = 2000},
+          FbxWriteOptions{.name = "big-endian", .isBigEndian = true},
+          FbxWriteOptions{.name = "wide", .version = 7500},
+          FbxWriteOptions{.name = "without a trailer", .hasTrailer = false}}) {
+        SCOPED_TRACE(options.name);
+        OpenedFile file(kOneField, options, kNoSection);
+        ASSERT_TRUE(file->BeginWriteSection());
+        WriteSummary(file.file);
+        file->CloseSection();
+        ExpectSummary(file.file);
+
+        file->Close();
+        const Vector<std::byte> content = file.memory.TakeContent();
+        OpenedFile again({content.begin(), content.end()}, options.version >= 7500, kNoSection);
+        ExpectSummary(again.file);
+        EXPECT_TRUE(again.status.IsSuccess()) << again.Message();
+    }
+}
+
+TEST(Writing, NeedsABinaryFileThatMayChange) {
+    OpenedFile selected(kOneField, {});
+    EXPECT_FALSE(selected->BeginWriteSection());
+    EXPECT_FALSE(OpenedFile(kOneField, {.isAscii = true}, kNoSection)->BeginWriteSection());
+    EXPECT_FALSE(OpenedFile(kOneField, {.isEncrypted = true}, kNoSection)->BeginWriteSection());
+
+    const TemporaryFolder folder;
+    const std::vector<std::byte> bytes = WriteFbxFile(kOneField);
+    const std::string path =
+        folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    FbxResultStatus status;
+    FbxFieldFile file(false, status);
+    file.AllowVersion7(true);
+    ASSERT_TRUE(file.OpenFile(path));
+    EXPECT_FALSE(file.BeginWriteSection());
+    file.WriteIntField("Answer", 1);
+    file.Close();
+    EXPECT_TRUE(status.IsSuccess());
+    EXPECT_EQ(FbxFileGetSize(path), std::ssize(bytes));
+}
+
+TEST(Writing, FailuresLeaveTheFileAsItWas) {
+    const struct {
+        const char* message;
+        void (*write)(FbxFieldFile&);
+    } cases[] = {
+        {"Write field error : Field not opened", [](FbxFieldFile& file) { file.WriteIntValue(1); }},
+        {"Begin Field error: last field not closed",
+         [](FbxFieldFile& file) {
+             file.WriteFieldBegin("A");
+             file.WriteFieldBegin("B");
+         }},
+        {"Unknown error", [](FbxFieldFile& file) { file.WriteFieldBegin("A"); }},
+    };
+    for (const auto& c : cases) {
+        OpenedFile file(kOneField, {}, kNoSection);
+        ASSERT_TRUE(file->BeginWriteSection());
+        c.write(file.file);
+        file->CloseSection();
+        EXPECT_EQ(file.Message(), c.message);
+        EXPECT_EQ(file.memory.GetSize(), std::ssize(file.bytes));
+        EXPECT_EQ(file->ExtraSectionCount(), 0);
+        EXPECT_TRUE(file->SelectFirstSection());
+    }
+}
+
+}  // namespace
+}  // namespace fbxkit::test

@@ -1,0 +1,97 @@
+// What the fuzz targets start from and what they have found, without a fuzzer.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "fuzz/seeds.h"
+#include "fuzz/targets.h"
+#include "tests/support/loaded_scene.h"
+
+namespace fbxkit::fuzz {
+namespace {
+
+TEST(Fuzz, SeedsAreWholeFiles) {
+    for (const bool asAscii : {false, true}) {
+        for (const auto& [name, file] : WriteSeeds(asAscii)) {
+            const test::LoadedScene loaded(file, [](FbxIOSettings& settings) {
+                settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|ExtractEmbeddedData", false);
+            });
+            EXPECT_TRUE(loaded.isRead) << name << ": " << loaded.Message();
+            EXPECT_EQ(loaded.Message(), "") << name;
+        }
+    }
+}
+
+/// A target ends the program when a file does harm. The last name in the output is that of the file.
+void Feed(const Target& target, const std::string& name, std::span<const std::byte> file) {
+    std::printf("%s: %s\n", target.name, name.c_str());
+    std::fflush(stdout);
+    target.run(file);
+}
+
+TEST(Fuzz, SeedsDoNoHarm) {
+    for (const Target& target : kTargets) {
+        for (const bool asAscii : {false, true}) {
+            for (const auto& [name, file] : WriteSeeds(asAscii)) Feed(target, name, file);
+        }
+    }
+}
+
+TEST(Fuzz, FoundFilesDoNoHarm) {
+    for (const Target& target : kTargets) {
+        const std::filesystem::path folder = std::filesystem::path(MESHLOOM_FOUND_CASES) / target.name;
+        if (!std::filesystem::exists(folder)) continue;
+        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+            std::ifstream file(entry.path(), std::ios::binary);
+            const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+            Feed(target, entry.path().filename(), std::as_bytes(std::span(bytes)));
+        }
+    }
+}
+
+using test::FbxField;
+using test::Link;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+
+/// Every object gets what its class has in the file.
+std::vector<FbxField> LargeTemplate(const std::string& type, const char* className,
+                                    std::vector<FbxField> properties, const FbxField& object) {
+    std::vector<FbxField> fields = SceneFields(std::vector<FbxField>(1000, object));
+    fields[0].block = {
+        {"ObjectType", {type}, {{"PropertyTemplate", {className}, {Properties(std::move(properties))}}}}};
+    return fields;
+}
+
+/// Every shape gets all points of its base.
+std::vector<FbxField> ShapesOfALargeMesh() {
+    constexpr int kPointCount = 500'000;
+    std::vector<FbxField> objects = {
+        SceneObject("Geometry", 1, "", "Mesh", {{"Vertices", {std::vector<double>(3 * kPointCount)}}}),
+        SceneObject("Deformer", 2, "", "BlendShape"), SceneObject("Deformer", 3, "", "BlendShapeChannel")};
+    std::vector<FbxField> links = {Link("OO", 2, 1), Link("OO", 3, 2)};
+    for (int id = 4; id < 100; ++id) {
+        objects.push_back(SceneObject("Geometry", id, "", "Shape"));
+        links.push_back(Link("OO", id, 3));
+    }
+    return SceneFields(std::move(objects), std::move(links));
+}
+
+TEST(Fuzz, SmallFilesDontFillTheMemory) {
+    std::vector<FbxField> manyProperties;
+    for (int i = 0; i < 4000; ++i)
+        manyProperties.push_back({"P", {"p" + std::to_string(i), "int", "", "", i}});
+    const std::vector<FbxField> hugeImage = {{"P", {"CustomWidth", "int", "", "", 4000}},
+                                             {"P", {"CustomHeight", "int", "", "", 4000}}};
+    const auto load = [](const std::vector<FbxField>& fields) { LoadScene(test::WriteFbxFile(fields)); };
+    load(LargeTemplate("Model", "FbxNode", manyProperties, SceneObject("Model", 1, "")));
+    load(LargeTemplate("Thumbnail", "FbxThumbnail", hugeImage,
+                       SceneObject("Thumbnail", 1, "", "", {{"Size", {-1}}})));
+    load(ShapesOfALargeMesh());
+}
+
+}  // namespace
+}  // namespace fbxkit::fuzz

@@ -1,0 +1,1 @@
+// Only here to precompile the headers that all tests share.
