@@ -10,39 +10,12 @@
 namespace fbxkit::bench {
 namespace {
 
-using test::FbxField;
-
-std::vector<std::byte> WriteMesh(const Terrain& terrain) {
-    const FbxField normals = {"LayerElementNormal",
-                              {0},
-                              {{"Version", {101}},
-                               {"MappingInformationType", {"ByPolygonVertex"}},
-                               {"ReferenceInformationType", {"Direct"}},
-                               {"Normals", {terrain.normals}}}};
-    const FbxField uvs = {"LayerElementUV",
-                          {0},
-                          {{"Version", {101}},
-                           {"MappingInformationType", {"ByPolygonVertex"}},
-                           {"ReferenceInformationType", {"IndexToDirect"}},
-                           {"UV", {terrain.uvs}},
-                           {"UVIndex", {terrain.uvIndices}}}};
-    const FbxField layer = {"Layer",
-                            {0},
-                            {{"LayerElement", {}, {{"Type", {"LayerElementNormal"}}, {"TypedIndex", {0}}}},
-                             {"LayerElement", {}, {{"Type", {"LayerElementUV"}}, {"TypedIndex", {0}}}}}};
-    return test::WriteFbxFile(test::SceneFields({test::SceneObject("Geometry", 1, "Ground", "Mesh",
-                                                                   {{"Vertices", {terrain.vertices}},
-                                                                    {"PolygonVertexIndex", {terrain.corners}},
-                                                                    normals,
-                                                                    uvs,
-                                                                    layer})}));
-}
-
 /// From a file in memory to a scene, against inflating the arrays of the file and nothing else, in the same
 /// way.
 void LoadAMeshOfAMillionQuads(benchmark::State& state) {
     const auto terrain = std::make_unique<Terrain>();
-    const std::vector<std::byte> file = WriteMesh(*terrain);
+    const std::vector<std::byte> file = test::WriteFbxFile(
+        test::SceneFields({test::SceneObject("Geometry", 1, "Ground", "Mesh", terrain->ToFields())}));
     const PackedArray arrays[] = {PackedArray(terrain->vertices), PackedArray(terrain->corners),
                                   PackedArray(terrain->normals), PackedArray(terrain->uvs),
                                   PackedArray(terrain->uvIndices)};

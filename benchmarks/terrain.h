@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "tests/support/fbx_file_writer.h"
+
 namespace fbxkit::bench {
 
 /// The arrays of hilly ground of a million quads, as exporters write them: normals for each corner, texture
@@ -27,6 +29,29 @@ struct Terrain {
         for (int y = 0; y < kSide; ++y) {
             for (int x = 0; x < kSide; ++x) AddQuad(x, y);
         }
+    }
+
+    /// As the fields of a mesh.
+    std::vector<test::FbxField> ToFields() const {
+        const auto element = [](const char* type, const char* reference, std::vector<test::FbxField> arrays) {
+            test::FbxField field = {type,
+                                    {0},
+                                    {{"Version", {101}},
+                                     {"MappingInformationType", {"ByPolygonVertex"}},
+                                     {"ReferenceInformationType", {reference}}}};
+            field.block.insert(field.block.end(), arrays.begin(), arrays.end());
+            return field;
+        };
+        return {
+            {"Vertices", {vertices}},
+            {"PolygonVertexIndex", {corners}},
+            element("LayerElementNormal", "Direct", {{"Normals", {normals}}}),
+            element("LayerElementUV", "IndexToDirect", {{"UV", {uvs}}, {"UVIndex", {uvIndices}}}),
+            {"Layer",
+             {0},
+             {{"LayerElement", {}, {{"Type", {"LayerElementNormal"}}, {"TypedIndex", {0}}}},
+              {"LayerElement", {}, {{"Type", {"LayerElementUV"}}, {"TypedIndex", {0}}}}}},
+        };
     }
 
 private:

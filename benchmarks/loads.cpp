@@ -1,0 +1,243 @@
+#include <zlib.h>
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+#include <string>
+#include <type_traits>
+
+#include "benchmarks/ratio.h"
+#include "benchmarks/terrain.h"
+#include "loader/meshloom.h"
+#include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
+
+// Whole loads, from the path to the finished image, against what no load can do without: zlib inflates each
+// array of the file, and the image is copied once.
+
+namespace fbxkit::bench {
+namespace {
+
+using test::FbxField;
+using test::Link;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+
+void CollectArrays(const std::vector<FbxField>& fields, std::vector<PackedArray>& arrays) {
+    for (const FbxField& field : fields) {
+        for (const test::FbxValue& value : field.values) {
+            std::visit(
+                [&]<class T>(const T& array) {
+                    if constexpr (std::is_same_v<T, std::vector<double>> ||
+                                  std::is_same_v<T, std::vector<float>> ||
+                                  std::is_same_v<T, std::vector<std::int32_t>> ||
+                                  std::is_same_v<T, std::vector<std::int64_t>>)
+                        arrays.emplace_back(array);
+                },
+                value);
+        }
+        CollectArrays(field.block, arrays);
+    }
+}
+
+std::size_t SizeOf(const FbxMemoryNode* const* nodes, int count) {
+    std::size_t size = 0;
+    for (int i = 0; i < count; ++i) {
+        const FbxMemoryNode& node = *nodes[i];
+        size += sizeof node + sizeof(FbxMemoryVertex) * static_cast<std::size_t>(node.vertexCount);
+        for (int group = 0; group < node.indexGroupCount; ++group)
+            size +=
+                sizeof(FbxMemoryIndexGroup) +
+                3 * sizeof(std::int32_t) * static_cast<std::size_t>(node.indexGroups[group].triangleCount);
+        size += SizeOf(node.children, node.childCount);
+    }
+    return size;
+}
+
+/// A file to load again and again.
+class SceneFile {
+public:
+    explicit SceneFile(const std::vector<FbxField>& fields, const test::FbxWriteOptions& options = {}) {
+        CollectArrays(fields, arrays);
+        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
+        path = folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        FbxMemoryScene* scene = nullptr;
+        isSound = loadFbxMemory(path.c_str(), &scene, nullptr);
+        image.resize(SizeOf(scene->children, scene->childCount));
+        freeFbxMemory(&scene);
+    }
+
+    bool Load() const {
+        FbxMemoryScene* scene = nullptr;
+        const bool result = loadFbxMemory(path.c_str(), &scene, nullptr);
+        benchmark::DoNotOptimize(scene);
+        freeFbxMemory(&scene);
+        return result && isSound;
+    }
+    void InflateAndCopy() const {
+        std::vector<std::unique_ptr<std::byte[]>> inflated;
+        for (const PackedArray& array : arrays) {
+            inflated.push_back(std::make_unique_for_overwrite<std::byte[]>(array.size));
+            uLongf size = array.size;
+            uncompress(reinterpret_cast<Bytef*>(inflated.back().get()), &size,
+                       reinterpret_cast<const Bytef*>(array.packed.data()), array.packed.size());
+        }
+        const auto copy = std::make_unique_for_overwrite<char[]>(image.size());
+        std::memcpy(copy.get(), image.data(), image.size());
+        benchmark::DoNotOptimize(copy.get());
+    }
+    std::string ReadText() const { return folder.Read("scene.fbx"); }
+
+private:
+    const TemporaryFolder folder;
+    std::string path;
+    std::vector<PackedArray> arrays;
+    std::string image;
+    bool isSound = false;
+};
+
+void MeasureLoad(benchmark::State& state, const SceneFile& file) {
+    if (!file.Load()) state.SkipWithError("the file doesn't load");
+    MeasureRatio(
+        state, [&] { file.Load(); }, [&] { file.InflateAndCopy(); });
+}
+
+std::vector<FbxField> Ground() {
+    return SceneFields({SceneObject("Model", 1, "Ground", "Mesh"),
+                        SceneObject("Geometry", 2, "Ground", "Mesh", Terrain().ToFields())},
+                       {Link("OO", 1, 0), Link("OO", 2, 1)});
+}
+
+void LoadAMillionQuads(benchmark::State& state) {
+    MeasureLoad(state, SceneFile(Ground()));
+}
+BENCHMARK(LoadAMillionQuads)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Against reading the numbers of the text and nothing else.
+void LoadAMillionQuadsAsText(benchmark::State& state) {
+    const SceneFile file(Ground(), {.isAscii = true});
+    const std::string text = file.ReadText();
+    const auto readNumbers = [&] {
+        double sum = 0;
+        const char* const end = text.data() + text.size();
+        for (const char* at = text.data(); at != end;) {
+            double number = 0;
+            const auto [next, error] = std::from_chars(at, end, number);
+            sum += number;
+            at = error == std::errc() ? next : at + 1;
+        }
+        benchmark::DoNotOptimize(sum);
+    };
+    if (!file.Load()) state.SkipWithError("the file doesn't load");
+    MeasureRatio(
+        state, [&] { file.Load(); }, readNumbers);
+}
+BENCHMARK(LoadAMillionQuadsAsText)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Boxes of different sizes, a hundred below each group.
+std::vector<FbxField> Boxes(int count) {
+    constexpr std::array<std::int32_t, 24> kCorners = {0, 2, 3, ~1, 4, 5, 7, ~6, 0, 1, 5, ~4,
+                                                       2, 6, 7, ~3, 0, 4, 6, ~2, 1, 3, 7, ~5};
+    constexpr double kNormals[6][3] = {{0, 0, -1}, {0, 0, 1}, {0, -1, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}};
+    std::vector<double> normals;
+    for (const auto& normal : kNormals) {
+        for (int corner = 0; corner < 4; ++corner) normals.insert(normals.end(), normal, normal + 3);
+    }
+    std::vector<FbxField> objects, links;
+    for (std::int64_t i = 1; i <= count; ++i) {
+        const double size = 1 + std::fabs(std::sin(static_cast<double>(i)));
+        std::vector<double> points;
+        for (int corner = 0; corner < 8; ++corner) {
+            points.insert(points.end(),
+                          {(corner & 1) * size, (corner >> 1 & 1) * size * 0.7, (corner >> 2) * 1.5});
+        }
+        const std::string name = "Part_" + std::to_string(i);
+        objects.push_back(SceneObject(
+            "Model", i, name, "Mesh",
+            {Properties({{"P", {"DefaultAttributeIndex", "int", "Integer", "", 0}},
+                         {"P", {"Lcl Translation", "Lcl Translation", "", "A", size * 3, 1.0, -size}},
+                         {"P", {"Lcl Rotation", "Lcl Rotation", "", "A", 0.0, size * 90, 0.0}}})}));
+        objects.push_back(
+            SceneObject("Geometry", count + i, name, "Mesh",
+                        {{"Vertices", {points}},
+                         {"PolygonVertexIndex", {std::vector(kCorners.begin(), kCorners.end())}},
+                         {"LayerElementNormal",
+                          {0},
+                          {{"MappingInformationType", {"ByPolygonVertex"}},
+                           {"ReferenceInformationType", {"Direct"}},
+                           {"Normals", {normals}}}},
+                         {"Layer",
+                          {0},
+                          {{"LayerElement", {}, {{"Type", {"LayerElementNormal"}}, {"TypedIndex", {0}}}}}}}));
+        links.push_back(Link("OO", i, i % 100 == 0 ? 0 : i - i % 100));
+        links.push_back(Link("OO", count + i, i));
+    }
+    return SceneFields(std::move(objects), std::move(links));
+}
+
+void LoadFiftyThousandNodes(benchmark::State& state) {
+    MeasureLoad(state, SceneFile(Boxes(50'000), {.version = 7500}));
+}
+BENCHMARK(LoadFiftyThousandNodes)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The ratio stays near 10 when the time grows with the content.
+void LoadTenTimesAsManyNodes(benchmark::State& state) {
+    const SceneFile many(Boxes(50'000), {.version = 7500}), few(Boxes(5'000), {.version = 7500});
+    MeasureRatio(
+        state, [&] { many.Load(); }, [&] { few.Load(); });
+}
+BENCHMARK(LoadTenTimesAsManyNodes)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// A chain of a hundred bones with fifty animated properties each.
+std::vector<FbxField> Character() {
+    constexpr int kBones = 100, kCurves = 50, kKeys = 1'000;
+    constexpr std::int64_t kFrame = 46'186'158'000 / 24;
+    constexpr const char* kAxes[] = {"d|X", "d|Y", "d|Z"};
+    std::vector<std::int64_t> times;
+    for (std::int64_t key = 0; key < kKeys; ++key) times.push_back(key * kFrame);
+
+    std::vector<FbxField> objects = {SceneObject("AnimationStack", 1, "Walk"),
+                                     SceneObject("AnimationLayer", 2, "Base")};
+    std::vector<FbxField> links = {Link("OO", 2, 1)};
+    std::int64_t id = 2, parent = 0;
+    for (int bone = 0; bone < kBones; ++bone) {
+        const std::int64_t node = ++id;
+        objects.push_back(SceneObject("Model", node, "Bone_" + std::to_string(bone), "LimbNode"));
+        links.push_back(Link("OO", node, std::exchange(parent, node)));
+        std::int64_t curveNode = 0;
+        for (int curve = 0; curve < kCurves; ++curve) {
+            if (curve % 3 == 0) {
+                curveNode = ++id;
+                objects.push_back(SceneObject("AnimationCurveNode", curveNode, "R"));
+                links.push_back(Link("OO", curveNode, 2));
+                links.push_back(Link("OP", curveNode, node, "Lcl Rotation"));
+            }
+            std::vector<float> values;
+            for (int key = 0; key < kKeys; ++key)
+                values.push_back(static_cast<float>(90 * std::sin(0.01 * key * (1 + curve) + bone)));
+            objects.push_back(SceneObject("AnimationCurve", ++id, "", "",
+                                          {{"Default", {0.0}},
+                                           {"KeyVer", {4008}},
+                                           {"KeyTime", {times}},
+                                           {"KeyValueFloat", {values}},
+                                           {"KeyAttrFlags", {std::vector<std::int32_t>{24836}}},
+                                           {"KeyAttrDataFloat", {std::vector<float>{0, 0, 9.419963e-30F, 0}}},
+                                           {"KeyAttrRefCount", {std::vector<std::int32_t>{kKeys}}}}));
+            links.push_back(Link("OP", id, curveNode, kAxes[curve % 3]));
+        }
+    }
+    return SceneFields(std::move(objects), std::move(links));
+}
+
+void LoadACharacter(benchmark::State& state) {
+    MeasureLoad(state, SceneFile(Character(), {.version = 7500}));
+}
+BENCHMARK(LoadACharacter)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace fbxkit::bench

@@ -1,0 +1,68 @@
+#include "loader/image_materials.h"
+
+#include <limits>
+
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/surface_material.h"
+#include "loader/image_memory.h"
+
+namespace fbxkit {
+namespace {
+
+struct ChannelRow {
+    FbxMemoryMaterialChannel FbxMemoryMaterial::*channel;
+    const char* colourName;
+    const char* factorName;
+};
+
+constexpr ChannelRow kChannels[] = {
+    {&FbxMemoryMaterial::emissive, "EmissiveColor", "EmissiveFactor"},
+    {&FbxMemoryMaterial::ambient, "AmbientColor", "AmbientFactor"},
+    {&FbxMemoryMaterial::diffuse, "DiffuseColor", "DiffuseFactor"},
+    {&FbxMemoryMaterial::specular, "SpecularColor", "SpecularFactor"},
+    {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor"},
+};
+
+}  // namespace
+
+FbxMaterialTable::FbxMaterialTable(FbxMemoryImage& image, int capacity) : image(image) {
+    if (capacity <= 0) return;
+    records = image.MakeZeroed<FbxMemoryMaterial>(static_cast<std::size_t>(capacity));
+    image.materials = records.data();
+    image.materialCapacity = capacity;
+}
+
+/// Unique ids count all objects of the process. After two thousand million of them the numbers start anew
+/// instead of becoming negative, which means "no material".
+std::int32_t FbxMaterialTable::GetId(const FbxSurfaceMaterial* material) {
+    constexpr std::int64_t kMask = std::numeric_limits<std::int32_t>::max();
+    return material ? static_cast<std::int32_t>(material->GetUniqueId() & kMask) : -1;
+}
+
+void FbxMaterialTable::Add(const FbxSurfaceMaterial& material) {
+    if (image.materialCount == image.materialCapacity || !ids.insert(GetId(&material)).second) return;
+    FbxMemoryMaterial& record = records[static_cast<std::size_t>(image.materialCount)];
+    record.id = GetId(&material);
+    for (const ChannelRow& row : kChannels)
+        readFbxMaterialChannel(material, row.colourName, row.factorName, record.*row.channel);
+    if (const FbxPropertyRef shininess = material.FindProperty("ShininessExponent"); shininess.IsValid())
+        record.shininess = static_cast<float>(shininess.Get<double>());
+    ++image.materialCount;
+}
+
+void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colourName,
+                            const char* factorName, FbxMemoryMaterialChannel& channel) {
+    const FbxPropertyRef colour = material.FindProperty(colourName);
+    if (!colour.IsValid()) return;
+    if (const FbxPropertyRef factor = material.FindProperty(factorName); factor.IsValid()) {
+        const FbxVec3 value = colour.Get<FbxVec3>();
+        const double scale = factor.Get<double>();
+        channel.colour[0] = value.x * scale;
+        channel.colour[1] = value.y * scale;
+        channel.colour[2] = value.z * scale;
+    }
+    if (const FbxFileTexture* texture = colour.GetSrcObject<FbxFileTexture>())
+        FbxCopyText(channel.texture, texture->GetFileName());
+}
+
+}  // namespace fbxkit

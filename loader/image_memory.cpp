@@ -1,0 +1,68 @@
+#include "loader/image_memory.h"
+
+#include <algorithm>
+#include <limits>
+#include <new>
+#include <utility>
+
+namespace fbxkit {
+namespace {
+
+// Hosts are built with this layout.
+static_assert(sizeof(FbxIOSetting) == 600 && offsetof(FbxIOSetting, password) == 11 &&
+              offsetof(FbxIOSetting, message) == 75 && offsetof(FbxIOSetting, progress) == 592);
+static_assert(sizeof(FbxMemoryScene) == 168 && offsetof(FbxMemoryScene, materials) == 72 &&
+              offsetof(FbxMemoryScene, children) == 88 && offsetof(FbxMemoryScene, boxCentre) == 144);
+static_assert(sizeof(FbxMemoryNode) == 240 && offsetof(FbxMemoryNode, vertices) == 200 &&
+              offsetof(FbxMemoryNode, indexGroups) == 216 && offsetof(FbxMemoryNode, children) == 232);
+static_assert(sizeof(FbxMemoryVertex) == 120 && offsetof(FbxMemoryVertex, colour) == 88);
+static_assert(sizeof(FbxMemoryIndexGroup) == 24 && offsetof(FbxMemoryIndexGroup, materialId) == 16);
+static_assert(sizeof(FbxMemoryMaterial) == 1456 && offsetof(FbxMemoryMaterial, emissive) == 8 &&
+              offsetof(FbxMemoryMaterial, shininess) == 1448);
+static_assert(sizeof(FbxMemoryMaterialChannel) == 288 && offsetof(FbxMemoryMaterialChannel, colour) == 256);
+
+constexpr std::size_t kAlignment = alignof(std::max_align_t);
+constexpr std::size_t kSmallestChunk = 64 * 1024;
+
+}  // namespace
+
+void FbxMemoryImage::Clear() {
+    static_cast<FbxMemoryScene&>(*this) = {};
+    blocks.clear();
+    chunk = {};
+    chunkTotal = 0;
+}
+
+void* FbxMemoryImage::Allocate(std::size_t count, std::size_t size, Content content) {
+    if (count > std::numeric_limits<std::size_t>::max() / 2 / size) throw std::bad_alloc();
+    const std::size_t needed = (count * size + kAlignment - 1) / kAlignment * kAlignment;
+    if (needed > chunk.size()) {
+        if (needed > kSmallestChunk / 8) return AddBlock(needed, content);
+        // Each is half as large as all before together, so there are few of them.
+        const std::size_t chunkSize = std::max(kSmallestChunk, chunkTotal / 2 / kAlignment * kAlignment);
+        chunk = {AddBlock(chunkSize, Content::kZero), chunkSize};
+        chunkTotal += chunkSize;
+    }
+    void* const result = chunk.data();
+    chunk = chunk.subspan(needed);
+    return result;
+}
+
+std::byte* FbxMemoryImage::AddBlock(std::size_t size, Content content) {
+    void* const block = content == Content::kZero ? std::calloc(size, 1) : std::malloc(size);
+    if (!block) throw std::bad_alloc();
+    std::unique_ptr<std::byte, Release> owned(static_cast<std::byte*>(block));
+    return blocks.emplace_back(std::move(owned)).get();
+}
+
+void FbxCopyText(std::span<char> field, std::string_view text) {
+    std::size_t length = std::min(text.size(), field.size() - 1);
+    const auto isInsideCharacter = [&] {
+        return length < text.size() && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80;
+    };
+    // Text that isn't UTF-8 is cut anywhere.
+    for (int step = 0; step < 3 && length > 0 && isInsideCharacter(); ++step) --length;
+    std::ranges::fill(std::ranges::copy(text.substr(0, length), field.begin()).out, field.end(), '\0');
+}
+
+}  // namespace fbxkit

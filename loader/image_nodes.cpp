@@ -1,0 +1,55 @@
+#include "loader/image_nodes.h"
+
+#include <algorithm>
+
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/node.h"
+#include "loader/image_memory.h"
+
+namespace fbxkit {
+namespace {
+
+void convertFbxMesh(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& record,
+                    FbxImageContext& context) {
+    FbxCopyText(record.name, node.GetNameAsString());
+    const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
+    std::copy_n(transform.AsDoubles(), std::size(record.transform), record.transform);
+    context.collector.EmitIndexGroups(node, mesh, context.materials, record);
+}
+
+}  // namespace
+
+std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
+                                             const FbxMemoryNode* const*& children) {
+    const auto size = static_cast<std::size_t>(count);
+    const std::span records = image.MakeZeroed<FbxMemoryNode>(size);
+    const std::span pointers = image.MakeUnwritten<const FbxMemoryNode*>(size);
+    for (std::size_t i = 0; i < size; ++i) pointers[i] = &records[i];
+    children = pointers.data();
+    return records;
+}
+
+void convertFbxNode(const FbxNode& start, FbxMemoryNode& startRecord, FbxImageContext& context) {
+    struct Step {
+        const FbxNode* node;
+        const FbxNode* parent;
+        FbxMemoryNode* record;
+    };
+    Vector<Step> steps{{&start, &context.root, &startRecord}};  // the next one last
+    while (!steps.empty()) {
+        const auto [node, parent, record] = steps.back();
+        steps.pop_back();
+        if (node->GetParentNode() != parent || node == &context.root) continue;
+
+        // Files need not say which of its attributes a node shows.
+        if (const FbxMesh* const mesh = node->GetMesh()) convertFbxMesh(*node, *mesh, *record, context);
+
+        record->childCount = node->GetChildNodeCount();
+        if (record->childCount == 0) continue;
+        const std::span children = FbxMakeChildRecords(context.image, record->childCount, record->children);
+        for (int i = record->childCount - 1; i >= 0; --i)
+            steps.push_back({node->GetChildNodeAt(i), node, &children[static_cast<std::size_t>(i)]});
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,135 @@
+#include "loader/load.h"
+
+#include <cstdio>
+#include <mutex>
+#include <new>
+#include <utility>
+
+#include "fbxkit/conversion/geometry_reshaper.h"
+#include "fbxkit/conversion/scene_box.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/registration/kit.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "loader/image_nodes.h"
+
+// What a host calls
+
+FbxIOSetting::FbxIOSetting()
+    : axes(kFbxZUp),
+      unit(kFbxMetres),
+      materials(1),
+      textures(1),
+      animation(1),
+      password{},
+      message{},
+      progress(nullptr) {}
+FbxIOSetting::~FbxIOSetting() = default;
+FbxIOSetting& FbxIOSetting::operator=(const FbxIOSetting& other) = default;
+
+bool loadFbxMemory(const char* path, FbxMemoryScene** scene, FbxIOSetting* settings) {
+    using namespace fbxkit;
+    if (!scene) return false;
+    FbxIOSetting defaults;
+    FbxIOSetting& used = settings ? *settings : defaults;
+    std::unique_ptr<FbxMemoryImage> image(new (std::nothrow) FbxMemoryImage);
+    bool isSound = false;
+    // The host need not be written in C++, and no file may end it.
+    try {
+        FbxLoaderContext context;
+        if (image) isSound = buildFbxMemoryImage(context, path ? path : "", *image, used);
+    } catch (const std::exception& error) {
+        const bool isOutOfMemory = dynamic_cast<const std::bad_alloc*>(&error);
+        FbxCopyText(used.message, isOutOfMemory ? "Insufficient memory" : error.what());
+        image->Clear();
+    } catch (...) {
+        image->Clear();
+    }
+    *scene = image.release();
+    return isSound;
+}
+
+void freeFbxMemory(FbxMemoryScene** scene) {
+    if (scene) delete static_cast<fbxkit::FbxMemoryImage*>(std::exchange(*scene, nullptr));
+}
+
+namespace fbxkit {
+namespace {
+
+/// Loads make and end their managers one at a time.
+std::mutex loaderMutex;
+
+/// "FBXKIT" and the Chinese words for "initialisation failed", which hosts expect in GBK.
+constexpr const char* kNotInitialised = "FBXKIT\xB3\xF5\xCA\xBC\xBB\xAF\xCA\xA7\xB0\xDC";
+
+bool CreateManager(FbxLoaderContext& context) {
+    const std::lock_guard lock(loaderMutex);
+    const char* problem = "Error: Unable to create FBX Manager!\n";
+    try {
+        context.manager = FbxCreateKitManager();
+        FbxKitManager* const manager = context.manager.get();
+        manager->SetIOSettings(FbxIOSettings::Create(manager, FbxIOSettings::kRootName));
+        problem = "Error: Unable to create FBX scene!\n";
+        context.CreateScene();
+        return true;
+    } catch (const std::bad_alloc&) {
+        std::fputs(problem, stdout);
+        return false;
+    }
+}
+
+void Report(const FbxIOSetting& settings, float progress) {
+    if (settings.progress) settings.progress(progress);
+}
+
+void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetting& settings) {
+    const FbxNode& root = *scene.GetRootNode();
+    FbxCopyText(image.name, root.GetNameAsString());
+    image.childCount = root.GetChildNodeCount();
+    const std::span children = FbxMakeChildRecords(image, image.childCount, image.children);
+    FbxImageContext context(image, root, scene.GetMaterialCount());
+    for (int i = 0; i < image.childCount; ++i) {
+        Report(settings, static_cast<float>(i) / static_cast<float>(image.childCount));
+        convertFbxNode(*root.GetChildNodeAt(i), children[static_cast<std::size_t>(i)], context);
+    }
+    Report(settings, 1);
+}
+
+void StoreBox(const FbxScene& scene, FbxMemoryImage& image) {
+    FbxVec4 minimum, maximum, centre;
+    if (!FbxComputeSceneBox(scene, minimum, maximum, centre)) return;
+    for (int i = 0; i < 3; ++i) {
+        image.boxMinimum[i] = minimum[i];
+        image.boxMaximum[i] = maximum[i];
+        image.boxCentre[i] = centre[i];
+    }
+}
+
+}  // namespace
+
+void FbxLoaderContext::CreateScene() {
+    scene = FbxScene::Create(manager.get(), "My Scene");
+}
+
+void FbxLoaderContext::destroyManagerLocked() noexcept {
+    if (!manager) return;
+    const std::lock_guard lock(loaderMutex);
+    manager.reset();
+}
+
+bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryImage& image,
+                         FbxIOSetting& settings) {
+    if (!CreateManager(context)) {
+        FbxCopyText(settings.message, kNotInitialised);
+        return false;
+    }
+    Report(settings, 0);
+    const bool isSound = importFbxScene(context, path, settings);
+    FbxGeometryReshaper(context.manager.get()).TessellateScene(context.scene);
+    ConvertNodes(*context.scene, image, settings);
+    StoreBox(*context.scene, image);
+    Report(settings, 1);
+    return isSound;
+}
+
+}  // namespace fbxkit

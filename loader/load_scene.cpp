@@ -1,0 +1,88 @@
+// From the file to a scene that suits the host.
+#include <utility>
+
+#include "fbxkit/conversion/scene_axis_conversion.h"
+#include "fbxkit/conversion/scene_unit_conversion.h"
+#include "fbxkit/conversion/scene_validator.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/scene.h"
+#include "loader/load.h"
+
+namespace fbxkit {
+namespace {
+
+#define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
+
+constexpr FbxUnitScale kUnits[] = {
+    FbxUnitScale::Millimeter, FbxUnitScale::Decimeter, FbxUnitScale::Centimeter,
+    FbxUnitScale::Meter,      FbxUnitScale::Kilometer, FbxUnitScale::Inch,
+    FbxUnitScale::Foot,       FbxUnitScale::Mile,      FbxUnitScale::Yard,
+};
+
+const FbxUnitScale& UnitOf(std::int32_t number) {
+    const bool isKnown = number >= 0 && number < std::ssize(kUnits);
+    return kUnits[isKnown ? number : std::int32_t{kFbxMetres}];
+}
+
+void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
+    const std::pair<const char*, bool> values[] = {
+        {FBX_OPTION("Material"), settings.materials != 0},
+        {FBX_OPTION("Texture"), settings.textures != 0},
+        {FBX_OPTION("Link"), true},
+        {FBX_OPTION("Shape"), true},
+        {FBX_OPTION("Gobo"), true},
+        {FBX_OPTION("Animation"), settings.animation != 0},
+        {FBX_OPTION("Global_Settings"), true},
+    };
+    for (const auto& [path, value] : values) options.WriteBool(path, value);
+}
+
+bool HasWrongPassword(const FbxImporter& importer) {
+    return importer.GetStatus().GetCode() == kStatusPasswordError;
+}
+
+bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, FbxIOSetting& settings) {
+    FbxIOSettings& options = *importer.GetManager()->GetIOSettings();
+    if (!importer.Initialize(path, -1, &options)) {
+        FbxCopyText(settings.message, importer.GetStatus().GetMessage());
+        return false;
+    }
+    if (importer.IsNativeFormat()) WriteReaderOptions(options, settings);
+    if (importer.Import(&scene)) return true;
+    if (!HasWrongPassword(importer)) return false;
+
+    const std::string_view field(settings.password, sizeof settings.password);
+    options.WriteString(FBX_OPTION("Password"), field.substr(0, field.find('\0')));
+    options.WriteBool(FBX_OPTION("Password_Enable"), true);
+    if (importer.Import(&scene)) return true;
+    if (HasWrongPassword(importer)) FbxCopyText(settings.message, "Password is wrong, import aborted.");
+    return false;
+}
+
+bool IsSound(FbxScene& scene) {
+    return FbxSceneValidator(&scene).Validate(kCheckLoadedScene);
+}
+
+}  // namespace
+
+bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& settings) {
+    FbxImporter* const importer = FbxImporter::Create(context.manager.get(), "");
+    const bool isRead = ReadFile(*importer, *context.scene, path, settings);
+    importer->Destroy();
+    if (!isRead) {
+        context.CreateScene();
+        return false;
+    }
+
+    FbxScene& scene = *context.scene;
+    const bool isSound = IsSound(scene);
+    const FbxAxisConvention axes(settings.axes);
+    if (scene.GetGlobalSettings()->GetAxisConvention() != axes) FbxConvertSceneAxis(&scene, axes);
+    FbxConvertSceneUnit(&scene, UnitOf(settings.unit));
+    return isSound;
+}
+
+}  // namespace fbxkit

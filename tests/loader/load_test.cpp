@@ -1,0 +1,190 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "loader/meshloom.h"
+#include "tests/support/failing_allocator.h"
+#include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
+
+namespace fbxkit {
+namespace {
+
+using test::FbxField;
+using test::Link;
+using test::Properties;
+using test::SceneFields;
+using test::SceneObject;
+using testing::Each;
+using testing::ElementsAre;
+using testing::FloatEq;
+
+/// What the progress callback got, on this thread.
+thread_local std::vector<float> reports;
+
+class Load : public ::testing::Test {
+protected:
+    Load() {
+        reports.clear();
+        settings.progress = [](float progress) { reports.push_back(progress); };
+    }
+    ~Load() override { freeFbxMemory(&scene); }
+
+    bool LoadFile(const std::string& path) {
+        freeFbxMemory(&scene);
+        return loadFbxMemory(path.c_str(), &scene, &settings);
+    }
+    bool LoadFields(const std::vector<FbxField>& fields, const test::FbxWriteOptions& options = {}) {
+        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
+        return LoadFile(
+            folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
+    }
+    void ExpectEmptyScene() const {
+        ASSERT_NE(scene, nullptr);
+        EXPECT_STREQ(scene->name, "RootNode");
+        EXPECT_EQ(scene->childCount, 0);
+        EXPECT_EQ(scene->materialCapacity, 0);
+        EXPECT_THAT(scene->boxMaximum, Each(0));
+    }
+
+    /// A square of two metres for each name, side by side, in a file that is in centimetres and has Y up.
+    static std::vector<FbxField> Squares(std::initializer_list<const char*> names) {
+        std::vector<FbxField> objects, links;
+        std::int64_t id = 0;
+        for (const char* name : names) {
+            const std::int64_t node = ++id, mesh = ++id;
+            const double place = 300.0 * static_cast<double>(node / 2);
+            objects.push_back(SceneObject(
+                "Model", node, name, "Mesh",
+                {Properties({{"P", {"Lcl Translation", "Lcl Translation", "", "A", place, 0.0, 0.0}}})}));
+            objects.push_back(
+                SceneObject("Geometry", mesh, name, "Mesh",
+                            {{"Vertices", {std::vector<double>{0, 0, 0, 200, 0, 0, 200, 200, 0, 0, 200, 0}}},
+                             {"PolygonVertexIndex", {std::vector<std::int32_t>{0, 1, 2, ~3}}}}));
+            links.push_back(Link("OO", node, 0));
+            links.push_back(Link("OO", mesh, node));
+        }
+        return SceneFields(std::move(objects), std::move(links));
+    }
+
+    const TemporaryFolder folder;
+    FbxIOSetting settings;
+    FbxMemoryScene* scene = nullptr;
+};
+
+TEST(Settings, AskForAllContentWithZUpInMetres) {
+    alignas(FbxIOSetting) unsigned char bytes[sizeof(FbxIOSetting)];
+    std::memset(bytes, 0xAB, sizeof bytes);
+    FbxIOSetting* settings = new (bytes) FbxIOSetting;
+    EXPECT_EQ(settings->axes, 2);
+    EXPECT_EQ(settings->unit, 3);
+    EXPECT_THAT(std::vector(bytes + 8, bytes + 11), Each(1));
+    EXPECT_THAT(std::vector(bytes + 11, bytes + 587), Each(0));
+    EXPECT_EQ(settings->progress, nullptr);
+
+    std::strcpy(settings->message, "no such file");
+    FbxIOSetting copy;
+    copy = *settings;
+    EXPECT_EQ(std::memcmp(&copy, settings, sizeof copy), 0);
+    settings->~FbxIOSetting();
+}
+
+TEST_F(Load, GivesTrianglesInTheAxesAndTheUnitOfTheSettings) {
+    ASSERT_TRUE(LoadFields(Squares({"A", "B", "C"})));
+    ASSERT_EQ(scene->childCount, 3);
+    const FbxMemoryNode& node = *scene->children[1];
+    EXPECT_STREQ(node.name, "B");
+    EXPECT_EQ(node.vertexCount, 4);
+    ASSERT_EQ(node.indexGroupCount, 1);
+    EXPECT_EQ(node.indexGroups[0].triangleCount, 2);
+    EXPECT_THAT(node.vertices[2].position, ElementsAre(200, 200, 0));
+    EXPECT_THAT(scene->boxMinimum, testing::Pointwise(testing::DoubleNear(1e-9), {0.0, 0.0, 0.0}));
+    EXPECT_THAT(scene->boxMaximum, testing::Pointwise(testing::DoubleNear(1e-9), {8.0, 0.0, 2.0}));
+    EXPECT_THAT(scene->boxCentre, testing::Pointwise(testing::DoubleNear(1e-9), {4.0, 0.0, 1.0}));
+    EXPECT_THAT(reports, ElementsAre(0, 0, FloatEq(1 / 3.f), FloatEq(2 / 3.f), 1, 1));
+
+    for (const std::int32_t unit : {2, 3, -1, 9}) {
+        for (const std::int32_t axes : {3, -1, 7}) {
+            settings.unit = unit;
+            settings.axes = axes;
+            ASSERT_TRUE(LoadFields(Squares({"A"})));
+            EXPECT_NEAR(scene->boxMaximum[1], unit == kFbxCentimetres ? 200 : 2, 1e-9) << unit << " " << axes;
+        }
+    }
+}
+
+TEST_F(Load, NeedsNeitherSettingsNorAPath) {
+    ASSERT_TRUE(LoadFields(Squares({"A"})));
+    freeFbxMemory(&scene);
+    EXPECT_TRUE(loadFbxMemory(folder.Path("scene.fbx").c_str(), &scene, nullptr));
+    EXPECT_NEAR(scene->boxMaximum[2], 2, 1e-9);
+    freeFbxMemory(&scene);
+    EXPECT_FALSE(loadFbxMemory(nullptr, &scene, nullptr));
+    EXPECT_FALSE(loadFbxMemory("", nullptr, nullptr));
+}
+
+TEST_F(Load, MissingFileGivesAnEmptySceneAndAMessage) {
+    EXPECT_FALSE(LoadFile(folder.Path("missing.fbx")));
+    EXPECT_THAT(settings.message, testing::StartsWith("Unable to open file"));
+    EXPECT_THAT(reports, ElementsAre(0, 1, 1));
+    ExpectEmptyScene();
+
+    EXPECT_FALSE(LoadFile(folder.Path(std::string(600, 'x') + ".fbx")));
+    EXPECT_EQ(std::strlen(settings.message), 511);
+
+    freeFbxMemory(&scene);
+    EXPECT_EQ(scene, nullptr);
+    freeFbxMemory(&scene);
+    freeFbxMemory(nullptr);
+}
+
+TEST_F(Load, NothingRemainsOfAFileThatBreaksOff) {
+    ASSERT_TRUE(LoadFields(Squares({"A", "B"})));
+    const std::string whole = folder.Read("scene.fbx");
+    ASSERT_FALSE(LoadFile(folder.Write("cut.fbx", whole.substr(0, whole.size() * 3 / 4))));
+    ExpectEmptyScene();
+}
+
+TEST_F(Load, ProtectedFileOpensWithItsPassword) {
+    std::vector<FbxField> fields = Squares({"Secret"});
+    fields.insert(fields.begin(),
+                  {"NodeId", {std::string("\x4D\x47", 2)}});  // "go", in the way of the format
+    EXPECT_FALSE(LoadFields(fields));
+    EXPECT_STREQ(settings.message, "Password is wrong, import aborted.");
+    ExpectEmptyScene();
+
+    std::strcpy(settings.password, "go");
+    EXPECT_TRUE(LoadFields(fields));
+    EXPECT_EQ(scene->childCount, 1);
+}
+
+TEST_F(Load, SceneWithFaultsIsGivenInFull) {
+    std::vector<FbxField> fields = Squares({"A"});
+    fields.push_back({"GlobalSettings", {}, {Properties({{"P", {"TimeMode", "enum", "", "", 77}}})}});
+    EXPECT_FALSE(LoadFields(fields));
+    ASSERT_EQ(scene->childCount, 1);
+    EXPECT_EQ(scene->children[0]->vertexCount, 4);
+    EXPECT_STREQ(settings.message, "");
+}
+
+TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {
+    ASSERT_TRUE(LoadFields(Squares({"A"})));
+    const std::string path = folder.Path("scene.fbx");
+    bool result = true;
+    testing::internal::CaptureStdout();
+    test::RunWithEachAllocationFailing([&] { result = LoadFile(path); },
+                                       [&] {
+                                           EXPECT_FALSE(result);
+                                           ASSERT_NE(scene, nullptr);
+                                           EXPECT_STRNE(settings.message, "");
+                                       });
+    EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                testing::AllOf(testing::HasSubstr("Error: Unable to create FBX Manager!\n"),
+                               testing::HasSubstr("Error: Unable to create FBX scene!\n")));
+    EXPECT_TRUE(result);
+    EXPECT_EQ(scene->childCount, 1);
+}
+
+}  // namespace
+}  // namespace fbxkit

@@ -1,0 +1,133 @@
+#include "fbxkit/shading/file_texture.h"
+#include "tests/loader/image_of_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using test::Groups;
+using test::Indices;
+using testing::Each;
+using testing::ElementsAre;
+using testing::SizeIs;
+using enum FbxMappingMode;
+
+class ImageMaterials : public test::ImageOfScene {
+protected:
+    /// Triangles between the points 0 to n + 1.
+    FbxMesh& AddRibbon(FbxNode& node, int triangleCount) {
+        std::vector<FbxVec3> points;
+        for (int i = 0; i < triangleCount + 2; ++i) points.push_back({double(i), double(i % 2), 0});
+        Vector<std::int32_t> corners;
+        for (int i = 0; i < triangleCount; ++i) corners.insert(corners.end(), {i, i + 1, ~(i + 2)});
+        return AddMesh(node, points, std::move(corners));
+    }
+    static std::vector<std::int32_t> GroupIds(const FbxMemoryNode& record) {
+        std::vector<std::int32_t> ids;
+        for (const FbxMemoryIndexGroup& group : Groups(record)) ids.push_back(group.materialId);
+        return ids;
+    }
+    static std::int32_t Id(const FbxSurfaceMaterial& material) {
+        return static_cast<std::int32_t>(material.GetUniqueId());
+    }
+};
+
+TEST_F(ImageMaterials, TrianglesAreGroupedInTheOrderInWhichMaterialsAreMet) {
+    FbxNode& node = AddNode("");
+    const auto &unused = AddMaterial({&node}), &a = AddMaterial({&node}), &b = AddMaterial({&node});
+    SetMaterialIndices(AddRibbon(node, 5), kByPolygon, {2, 1, 2, 9, -1});
+    const FbxMemoryNode& record = Convert()[0];
+    EXPECT_THAT(GroupIds(record), ElementsAre(Id(b), Id(a), -1));
+    EXPECT_THAT(Indices(record.indexGroups[0]), ElementsAre(0, 1, 2, 2, 3, 4));
+    EXPECT_THAT(Indices(record.indexGroups[1]), ElementsAre(1, 2, 3));
+    EXPECT_THAT(Indices(record.indexGroups[2]), ElementsAre(3, 4, 5, 4, 5, 6)) << "no material at 9 and -1";
+    ASSERT_THAT(Materials(), SizeIs(2));
+    EXPECT_EQ(Materials()[0].id, Id(b));
+    EXPECT_EQ(image.materialCapacity, 3);
+    EXPECT_NE(Id(unused), Materials()[1].id);
+}
+
+TEST_F(ImageMaterials, OneIndexForAllReachesEveryPolygon) {
+    FbxNode& node = AddNode("");
+    AddMaterial({&node});
+    const FbxSurfacePhong& second = AddMaterial({&node});
+    SetMaterialIndices(AddRibbon(node, 3), kAllSame, {1});
+    const FbxMemoryNode& record = Convert()[0];
+    ASSERT_THAT(GroupIds(record), ElementsAre(Id(second)));
+    EXPECT_EQ(record.indexGroups[0].triangleCount, 3);
+}
+
+TEST_F(ImageMaterials, NodesWithTheSameMeshHaveTheirOwnTransformAndMaterials) {
+    FbxNode &left = AddNode("Left"), &right = AddNode("Right"), &plain = AddNode("Plain");
+    FbxMesh& mesh = AddRibbon(left, 4);
+    right.AddNodeAttribute(&mesh);
+    plain.AddNodeAttribute(&mesh);
+    SetMaterialIndices(mesh, kByPolygon, {0, 1, 0, 1});
+    const FbxSurfacePhong &a = AddMaterial({&left}), &b = AddMaterial({&left, &right, &right});
+    right.LclTranslation().Set({5, 0, 0});
+    right.GeometricTranslation().Set({0, 1, 0});
+    right.UpdateTransformDataFromProperties();
+
+    const auto records = Convert();
+    EXPECT_EQ(records[0].transform[12], 0);
+    EXPECT_THAT(std::vector(records[1].transform + 12, records[1].transform + 16), ElementsAre(5, 1, 0, 1));
+    EXPECT_THAT(GroupIds(records[0]), ElementsAre(Id(a), Id(b)));
+    EXPECT_THAT(Indices(records[0].indexGroups[1]), ElementsAre(1, 2, 3, 3, 4, 5));
+    EXPECT_THAT(GroupIds(records[1]), ElementsAre(Id(b))) << "the same material at both positions";
+    EXPECT_THAT(Indices(records[1].indexGroups[0]), ElementsAre(0, 1, 2, 1, 2, 3, 2, 3, 4, 3, 4, 5));
+    EXPECT_THAT(GroupIds(records[2]), ElementsAre(-1));
+    EXPECT_EQ(records[2].vertices, records[1].vertices) << "a forest needs the memory of one tree";
+    EXPECT_THAT(Materials(), SizeIs(2));
+}
+
+TEST_F(ImageMaterials, FullTableLeavesTrianglesTheirIds) {
+    FbxNode& node = AddNode("");
+    const auto &a = AddMaterial({&node}), &b = AddMaterial({&node});
+    SetMaterialIndices(AddRibbon(node, 2), kByPolygon, {0, 1});
+    materialCapacity = 1;
+    EXPECT_THAT(GroupIds(Convert()[0]), ElementsAre(Id(a), Id(b)));
+    ASSERT_THAT(Materials(), SizeIs(1));
+    EXPECT_EQ(Materials()[0].id, Id(a));
+}
+
+TEST_F(ImageMaterials, ChannelsHaveTheirColourTimesTheFactorAndTheirFirstImage) {
+    FbxNode& node = AddNode("");
+    AddRibbon(node, 1);
+    SetMaterialIndices(*node.GetMesh(), kAllSame, {0});
+    FbxSurfacePhong& material = AddMaterial({&node});
+    material.DiffuseColor().Set({1, 0.5, 0.25});
+    material.DiffuseFactor().Set(0.5);
+    material.ShininessExponent().Set(12.5);
+    for (const char* path : {"/images/wood.png", "/images/iron.png"}) {
+        FbxFileTexture* texture = FbxFileTexture::CreateInContainer(&scene, "");
+        texture->SetFileName(path);
+        material.DiffuseColor().ConnectSrcObject(texture);
+    }
+    FbxFileTexture* texture = FbxFileTexture::CreateInContainer(&scene, "");
+    texture->SetFileName("/" + std::string(253, 'x') + "\u00E4.png");
+    material.SpecularColor().ConnectSrcObject(texture);
+
+    Convert();
+    ASSERT_THAT(Materials(), SizeIs(1));
+    const FbxMemoryMaterial& record = Materials()[0];
+    EXPECT_THAT(record.diffuse.colour, ElementsAre(0.5, 0.25, 0.125));
+    EXPECT_STREQ(record.diffuse.texture, "/images/wood.png");
+    EXPECT_STREQ(record.ambient.texture, "");
+    EXPECT_EQ(record.shininess, 12.5f);
+    EXPECT_EQ(record.specular.texture, "/" + std::string(253, 'x'))
+        << "the last character would be cut in two";
+}
+
+TEST_F(ImageMaterials, MissingPropertiesAreZero) {
+    FbxNode& node = AddNode("");
+    SetMaterialIndices(AddRibbon(node, 1), kAllSame, {0});
+    FbxSurfaceMaterial* material = FbxSurfaceMaterial::CreateInContainer(&scene, "");
+    FbxPropertyRef::FindOrCreateOnObject(material, kColorType, "DiffuseColor").Set(FbxVec3{1, 1, 1});
+    node.AddMaterial(material);
+    Convert();
+    ASSERT_THAT(Materials(), SizeIs(1));
+    EXPECT_THAT(Materials()[0].diffuse.colour, Each(0)) << "there is no factor";
+    EXPECT_EQ(Materials()[0].shininess, 0);
+}
+
+}  // namespace
+}  // namespace fbxkit

@@ -1,0 +1,69 @@
+#include "fbxkit/scene/null.h"
+#include "tests/loader/image_of_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using testing::Each;
+
+using ImageNodes = test::ImageOfScene;
+
+TEST_F(ImageNodes, StandAsInTheSceneButHaveNamesOnlyWithAMesh) {
+    FbxNode& group = AddNode("Group");
+    group.AddNodeAttribute(FbxNull::CreateInContainer(&scene, ""));
+    group.LclTranslation().Set({1, 2, 3});
+    AddSquare(AddNode(std::string(62, 'n') + "\u00E4 and more", &group));
+    AddNode("Empty", &group);
+    const auto records = Convert();
+    ASSERT_EQ(records.size(), 1u);
+    EXPECT_STREQ(records[0].name, "");
+    EXPECT_THAT(records[0].transform, Each(0));
+    ASSERT_EQ(records[0].childCount, 2);
+    const FbxMemoryNode& child = *records[0].children[0];
+    EXPECT_EQ(child.name, std::string(62, 'n')) << "names are cut between characters";
+    EXPECT_EQ(child.transform[12], 1);
+    EXPECT_EQ(child.children, nullptr);
+    EXPECT_EQ(records[0].children[1]->vertices, nullptr);
+}
+
+/// Files can connect nodes in any way.
+TEST_F(ImageNodes, RingsAndSecondParentsEnd) {
+    // Each node of a level is below all nodes of the one above: as a tree that would be 3^30 nodes.
+    std::vector<FbxNode*> above{scene.GetRootNode()};
+    for (int level = 0; level < 30; ++level) {
+        std::vector<FbxNode*> nodes;
+        for (int i = 0; i < 3; ++i) {
+            nodes.push_back(FbxNode::CreateInContainer(&scene, "Node"));
+            AddSquare(*nodes.back());
+            for (FbxNode* parent : above) parent->ConnectSrcObject(nodes.back());
+        }
+        above = nodes;
+    }
+    for (FbxNode* node : above) node->ConnectSrcObject(scene.GetRootNode());
+
+    int nodes = 0, meshes = 0;
+    std::vector<const FbxMemoryNode*> open;
+    for (const FbxMemoryNode& record : Convert()) open.push_back(&record);
+    while (!open.empty()) {
+        const FbxMemoryNode& record = *open.back();
+        open.pop_back();
+        ++nodes;
+        meshes += record.vertexCount > 0;
+        open.insert(open.end(), record.children, record.children + record.childCount);
+    }
+    EXPECT_EQ(meshes, 90) << "each node is there once";
+    EXPECT_EQ(nodes, 3 + 29 * 9 + 3) << "with an empty record below its other parents";
+}
+
+TEST_F(ImageNodes, ChainMayBeDeeperThanTheStack) {
+    constexpr int kDepth = 100'000;
+    FbxNode* node = nullptr;
+    for (int i = 0; i < kDepth; ++i) node = &AddNode("", node);
+    int depth = 0;
+    for (const FbxMemoryNode* record = Convert().data(); record; ++depth)
+        record = record->childCount > 0 ? record->children[0] : nullptr;
+    EXPECT_EQ(depth, kDepth);
+}
+
+}  // namespace
+}  // namespace fbxkit

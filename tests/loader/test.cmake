@@ -1,0 +1,9 @@
+get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
+meshloom_tests(loader FOLDERS ${allFolders} SUPPORT fbx_file_writer.cpp)
+target_compile_definitions(test_loader PRIVATE MESHLOOM_SAMPLES="${CMAKE_SOURCE_DIR}/../shared/samples")
+
+# Anything else could stand in the way of what a host or its other libraries have.
+if(UNIX AND NOT APPLE)
+  add_test(NAME loader_exports_its_interface_only COMMAND sh -c
+    "! ${CMAKE_NM} -D --defined-only $<TARGET_FILE:meshloom> | grep -vE ' (loadFbxMemory|freeFbxMemory|_ZN12FbxIOSetting.*)$'")
+endif()
