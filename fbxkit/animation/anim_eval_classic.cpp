@@ -2,6 +2,7 @@
 
 #include "fbxkit/foundation/matrix4.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 namespace {
@@ -37,36 +38,14 @@ bool ScalesUniformly(const FbxTransformMatrix& transform) {
            std::fabs(y.Dot3(z)) <= tolerance && std::fabs(z.Dot3(x)) <= tolerance;
 }
 
-/// The transform without translation, scaling and shear.
-FbxTransformMatrix RotationOf(const FbxTransformMatrix& transform) {
-    return FbxRotationOrderValue().AnglesToMatrix(transform.GetRotationEuler());
-}
-
 /// What a point below the parent goes through: scaling, the parent's scaling and shear, rotation, the
 /// parent's rotation.
 FbxTransformMatrix ComposeAlongOwnAxes(const FbxTransformMatrix& rotation, const FbxVec4& scaling,
-                                       const FbxTransformMatrix& parent) {
-    const FbxTransformMatrix parentRotation = RotationOf(parent);
+                                       const FbxTransformMatrix& parent,
+                                       const FbxTransformMatrix& parentRotation) {
     FbxTransformMatrix parentScaling = parentRotation.Transposed().Product(parent);
     parentScaling.SetTranslationOnly({});
     return parentRotation.Product(rotation).Product(ScaleRows(parentScaling, scaling));
-}
-
-/// The node's global transform, given its local one as a plain product of its parts.
-FbxTransformMatrix ComposeGlobal(std::int32_t inheritType, const FbxTransformMatrix& rotation,
-                                 const FbxVec4& scaling, const FbxVec4& translation,
-                                 const FbxNodeTransformState* parent) {
-    FbxTransformMatrix local = ScaleRows(rotation, scaling);
-    if (parent && inheritType == kInheritRrs) local = FbxInverseScaling(parent->scaling).Product(local);
-    local.SetTranslationOnly(translation);
-    if (!parent) return local;
-    FbxTransformMatrix global = parent->global.Product(local);
-    const bool isPlainProduct = inheritType == kInheritRSrs || inheritType == kInheritRrs;
-    if (isPlainProduct || ScalesUniformly(parent->global)) return global;
-    const FbxVec4 position = global.rows[3];
-    global = ComposeAlongOwnAxes(rotation, scaling, parent->global);
-    global.rows[3] = position;
-    return global;
 }
 
 /// Brings the values within the node's limits. Rotation limits can be meant for the angles within the node's
@@ -158,6 +137,33 @@ void FbxAnimEvalClassic::Evaluate(const FbxNode& node, const FbxNodeTransformSta
     state.isValid = true;
 }
 
+/// The node's global transform, given its local one as a plain product of its parts.
+FbxTransformMatrix FbxAnimEvalClassic::ComposeGlobal(std::int32_t inheritType,
+                                                     const FbxTransformMatrix& rotation,
+                                                     const FbxVec4& scaling, const FbxVec4& translation,
+                                                     const FbxNodeTransformState* parent) const {
+    FbxTransformMatrix local = ScaleRows(rotation, scaling);
+    if (parent && inheritType == kInheritRrs) local = FbxInverseScaling(parent->scaling).Product(local);
+    local.SetTranslationOnly(translation);
+    if (!parent) return local;
+    FbxTransformMatrix global = parent->global.Product(local);
+    const bool isPlainProduct = inheritType == kInheritRSrs || inheritType == kInheritRrs;
+    if (isPlainProduct || ScalesUniformly(parent->global)) return global;
+    const FbxVec4 position = global.rows[3];
+    global = ComposeAlongOwnAxes(rotation, scaling, parent->global, RotationOf(parent->global));
+    global.rows[3] = position;
+    return global;
+}
+
+/// The transform without translation, scaling and shear. How much of a sheared one is rotation depends on the
+/// axes: those in which the scene was made count, so that it keeps its shape when it is converted to others.
+FbxTransformMatrix FbxAnimEvalClassic::RotationOf(const FbxTransformMatrix& transform) const {
+    const FbxScene* scene = GetScene();
+    const FbxTransformMatrix turn = scene ? scene->GetTurn() : FbxTransformMatrix();
+    const FbxVec4 angles = turn.Transposed().Product(transform).GetRotationEuler();
+    return turn.Product(FbxRotationOrderValue().AnglesToMatrix(angles));
+}
+
 /// A transform property of the node at the time of the query.
 FbxVec4 FbxAnimEvalClassic::GetChannel(const FbxNode& node, int id) {
     FbxVec4 value = ReadVector(node, id);
@@ -167,12 +173,15 @@ FbxVec4 FbxAnimEvalClassic::GetChannel(const FbxNode& node, int id) {
 
 FbxTransformMatrix FbxAnimEvalClassic::GetNodeLocalTransform(const FbxNode& node,
                                                              const FbxEvaluationOptions& options) {
-    const FbxNodeTransformState& state = EvaluateNode(node, options);
+    const FbxTransformMatrix& global = EvaluateNode(node, options).global;
     const FbxNode* parent = node.GetParentNode();
-    if (!parent) return state.global;
-    const FbxMatrix4 inverse = FbxMatrix4(parent->transformState->global).Inverse();
+    if (!parent) return global;
+    // Another evaluator may have been there since.
+    FbxEvaluationOptions parentOptions = options;
+    parentOptions.force = false;
+    const FbxMatrix4 inverse = FbxMatrix4(EvaluateNode(*parent, parentOptions).global).Inverse();
     return FbxTransformMatrix(inverse.rows[0], inverse.rows[1], inverse.rows[2], inverse.rows[3])
-        .Product(state.global);
+        .Product(global);
 }
 
 void FbxAnimEvalClassic::Reset() {

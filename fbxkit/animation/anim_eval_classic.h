@@ -22,6 +22,10 @@ private:
     bool IsCurrent(const FbxNodeTransformState* state) const;
     void Evaluate(const FbxNode& node, const FbxNodeTransformState* parent,
                   const FbxEvaluationOptions& options, FbxNodeTransformState& state);
+    FbxTransformMatrix ComposeGlobal(std::int32_t inheritType, const FbxTransformMatrix& rotation,
+                                     const FbxVec4& scaling, const FbxVec4& translation,
+                                     const FbxNodeTransformState* parent) const;
+    FbxTransformMatrix RotationOf(const FbxTransformMatrix& transform) const;
     FbxVec4 GetChannel(const FbxNode& node, int id);
 
     void AimAtTarget(const FbxNode& node, const FbxTransformMatrix& rotation, FbxNodePivotSetId pivotSet,

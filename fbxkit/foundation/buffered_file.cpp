@@ -1,6 +1,7 @@
 #include "fbxkit/foundation/buffered_file.h"
 
 #include <cstring>
+#include <limits>
 
 #include "fbxkit/foundation/text_scan.h"
 #include "fbxkit/platform/files.h"
@@ -45,9 +46,10 @@ private:
 };
 
 bool FbxBufferedFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bool) {
-    Close();
-    if (newMode < kFileRead || newMode > kFileReplace) return false;
-    if (!FbxFile::OpenPath(newPath, newMode < kFileWrite ? kFileRead : kFileWrite)) return false;
+    FbxFileMode oneWay = kFileClosed;  // can't be opened
+    if (newMode == kFileRead || newMode == kFileUpdate) oneWay = kFileRead;
+    if (newMode == kFileWrite || newMode == kFileReplace) oneWay = kFileWrite;
+    if (!FbxFile::OpenPath(newPath, oneWay)) return false;
     cache.resize(GetCacheSize());
     return true;
 }
@@ -130,7 +132,8 @@ std::int64_t FbxBufferedFile::Write(const void* data, std::int64_t size) {
 void FbxBufferedFile::Seek(std::int64_t offset, FbxSeekOrigin origin) {
     if (!IsOpen()) return;
     if (origin == kSeekCurrent) {
-        offset += GetPosition();
+        const std::int64_t position = GetPosition();
+        offset = std::min(offset, std::numeric_limits<std::int64_t>::max() - position) + position;
         origin = kSeekBegin;
     }
     if (origin == kSeekBegin && offset >= start && offset <= start + valid) {

@@ -37,15 +37,16 @@ FbxFile::~FbxFile() {
 bool FbxFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bool binary) {
     static constexpr const char* kModes[][2] = {
         {"rt", "rb"}, {"r+t", "r+b"}, {"wt", "wb"}, {"w+t", "w+b"}, {"at", "ab"}};
+    const FbxUtf8String wanted = newPath;  // it may be the path that closing forgets
     Close();
-    if (newMode < kFileRead || newMode > kFileAppend || platform::GetFileStatus(newPath).isFolder)
+    if (newMode < kFileRead || newMode > kFileAppend || platform::GetFileStatus(wanted).isFolder)
         return false;
-    file = platform::OpenFile(newPath, kModes[newMode - 1][binary]);
+    file = platform::OpenFile(wanted, kModes[newMode - 1][binary]);
     if (!file) return false;
     open = true;
     isStream = false;
     mode = newMode;
-    path = newPath;
+    path = wanted;
     return true;
 }
 

@@ -8,9 +8,6 @@
 namespace fbxkit {
 namespace {
 
-bool FbxIsSpace(char c) {
-    return c == ' ' || (c >= '\t' && c <= '\r');
-}
 bool IsDigit(char c) {
     return c >= '0' && c <= '9';
 }

@@ -32,6 +32,15 @@ public:
 
     FbxSortedMap() = default;
     explicit FbxSortedMap(Less less) : less(less) {}
+    FbxSortedMap(const FbxSortedMap&) = default;
+    FbxSortedMap(FbxSortedMap&& other) noexcept
+        : blocks(std::move(other.blocks)), count(std::exchange(other.count, 0)), less(other.less) {}
+    FbxSortedMap& operator=(FbxSortedMap other) noexcept {
+        std::swap(blocks, other.blocks);
+        std::swap(count, other.count);
+        std::swap(less, other.less);
+        return *this;
+    }
 
     std::int32_t GetCount() const { return static_cast<std::int32_t>(count); }
     bool IsEmpty() const { return count == 0; }

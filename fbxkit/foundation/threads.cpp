@@ -27,21 +27,17 @@ bool FbxSemaphore::Wait(int count) {
 }
 
 bool FbxSemaphore::Signal(int count) {
-    {
-        const std::lock_guard lock(mutex);
-        if (count <= 0 || count > std::numeric_limits<int>::max() - units) return false;
-        units += count;
-    }
-    changed.notify_all();
+    const std::lock_guard lock(mutex);
+    if (count <= 0 || count > std::numeric_limits<int>::max() - units) return false;
+    units += count;
+    changed.notify_all();  // under the lock: whom it lets pass may destroy this
     return true;
 }
 
 void FbxSyncEvent::Signal() {
-    {
-        const std::lock_guard lock(mutex);
-        signalled = true;
-    }
-    changed.notify_all();
+    const std::lock_guard lock(mutex);
+    signalled = true;
+    changed.notify_all();  // under the lock: whom it lets pass may destroy this
 }
 
 void FbxSyncEvent::Reset() {

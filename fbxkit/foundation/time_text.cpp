@@ -17,18 +17,11 @@ bool IsInfinite(FbxTimeValue time) {
     return FbxTimeAbs(time.GetTicks()) == INT64_MAX;
 }
 
-void AppendPadded(FbxUtf8String& text, std::int64_t number, std::size_t width) {
-    const FbxTextPiece digits(number);
-    const std::size_t length = std::string_view(digits).size();
-    for (std::size_t i = length; i < width; ++i) text.Append('0');
-    text.Append(digits);
-}
-
 void AppendResidual(FbxUtf8String& text, std::int32_t residual, int format) {
     if (format == kMarkedFormat && residual != 0) text.Append('*');
     if (format != kResidualFormat) return;
     text.Append(" (");
-    AppendPadded(text, residual, 2);
+    FbxAppendPadded(text, residual, 2);
     text.Append(')');
 }
 
@@ -42,20 +35,20 @@ FbxUtf8String InfiniteTimeCode(bool isNegative, int format, char frameSeparator)
                                format == kResidualFormat ? " (--)" : "");
 }
 
-FbxUtf8String FramesText(FbxTimeValue magnitude, bool isNegative, int format, FbxTimeMode mode) {
+FbxUtf8String FramesText(FbxTimeValue magnitude, bool isNegative, int format, FbxFrameRate rate) {
     FbxUtf8String text = isNegative ? "- " : "";
-    text.Append(magnitude.GetFrameCount(mode));
-    AppendResidual(text, magnitude.GetResidual(mode), format);
+    text.Append(magnitude.GetFrameCount(rate));
+    AppendResidual(text, magnitude.GetResidual(rate), format);
     return text;
 }
 
 FbxUtf8String TimeCodeText(const FbxTimeCode& code, bool isNegative, int format, char frameSeparator) {
     FbxUtf8String text = isNegative ? "-" : "";
-    AppendPadded(text, code.hours, isNegative ? 2 : 3);
+    FbxAppendPadded(text, code.hours, isNegative ? 2 : 3);
     const std::array parts = {code.minutes, code.seconds, code.frames};
     for (int part = 0; part < 3 && part + 2 <= format; ++part) {
         text.Append(part == 2 ? frameSeparator : ':');
-        AppendPadded(text, parts[static_cast<std::size_t>(part)], 2);
+        FbxAppendPadded(text, parts[static_cast<std::size_t>(part)], 2);
     }
     AppendResidual(text, code.residual, format);
     return text;
@@ -83,7 +76,7 @@ bool TakeNumber(std::string_view& rest, T& number) {
 }
 
 // "12", "12.5", "12 (50)" or "(50)", each with a sign in front.
-bool ReadFrames(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
+bool ReadFrames(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) {
     const bool isNegative = TakeChar(rest, '-');
     double frames = 0;
     const bool hasFrames = TakeNumber(rest, frames);
@@ -93,14 +86,14 @@ bool ReadFrames(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
 
     const double wholeFrames = std::trunc(frames);
     if (!hasResidual) residual = FbxCastNumber<std::int32_t>(std::round((frames - wholeFrames) * 100));
-    time.SetTimeCodeWithResidual(0, 0, 0, FbxCastNumber<std::int64_t>(wholeFrames), 0, residual, mode);
+    time.SetTimeCodeWithResidual(0, 0, 0, FbxCastNumber<std::int64_t>(wholeFrames), 0, residual, rate);
     if (isNegative) time = FbxTimeValue() - time;
     return true;
 }
 
 // Hours, minutes, seconds, frames and hundredths of a frame, as many as there
 // are. Behind a point the hundredths are a decimal fraction: ".5" is 50 of them.
-bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
+bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) {
     if (rest.find_first_not_of("0123456789 -():;.") != rest.npos) return false;
     const bool isNegative = TakeChar(rest, '-');
     std::array<std::int32_t, 5> parts{};
@@ -118,37 +111,37 @@ bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxTimeMode mode) {
         }
         if (isFraction && lengthBefore - rest.size() == 1) parts[part] *= 10;
     }
-    time.SetTimeCodeWithResidual(parts[0], parts[1], parts[2], parts[3], 0, parts[4], mode);
+    time.SetTimeCodeWithResidual(parts[0], parts[1], parts[2], parts[3], 0, parts[4], rate);
     if (isNegative) time = FbxTimeValue() - time;
     return true;
 }
 
 }  // namespace
 
-FbxUtf8String FbxTimeValue::ToText(int format, FbxTimeMode mode, FbxTimeProtocol protocol) const {
+FbxUtf8String FbxTimeValue::ToText(int format, FbxFrameRate rate, FbxTimeProtocol protocol) const {
     if (format < 1 || format > kResidualFormat) return {};
     if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
     const bool isNegative = ticks < 0;
     const FbxTimeValue magnitude(FbxTimeAbs(ticks));
     if (protocol != FbxTimeProtocol::TimeCode) {
         return IsInfinite(*this) ? InfiniteFrames(isNegative, format)
-                                 : FramesText(magnitude, isNegative, format, mode);
+                                 : FramesText(magnitude, isNegative, format, rate);
     }
-    const char frameSeparator = mode == FbxTimeMode::NtscDrop ? ';' : ':';
+    const char frameSeparator = rate.mode == FbxTimeMode::NtscDrop ? ';' : ':';
     FbxTimeCode code;
-    if (!magnitude.Decompose(code, mode)) return {};
+    if (!magnitude.Decompose(code, rate)) return {};
     if (IsInfinite(*this) && format >= kMarkedFormat)
         return InfiniteTimeCode(isNegative, format, frameSeparator);
     return TimeCodeText(code, isNegative, format, frameSeparator);
 }
 
-bool FbxTimeValue::FromText(std::string_view text, FbxTimeMode mode, FbxTimeProtocol protocol) {
+bool FbxTimeValue::FromText(std::string_view text, FbxFrameRate rate, FbxTimeProtocol protocol) {
     constexpr std::size_t kLongestText = 18;
     if (text.empty() || text.size() > kLongestText) return false;
-    if (FbxTimeModeTicksPerFrame(mode) == 0) return false;
+    if (FbxTimeModeTicksPerFrame(rate) == 0) return false;
     if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
-    return protocol == FbxTimeProtocol::TimeCode ? ReadTimeCode(text, *this, mode)
-                                                 : ReadFrames(text, *this, mode);
+    return protocol == FbxTimeProtocol::TimeCode ? ReadTimeCode(text, *this, rate)
+                                                 : ReadFrames(text, *this, rate);
 }
 
 }  // namespace fbxkit

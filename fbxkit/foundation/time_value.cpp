@@ -28,7 +28,7 @@ struct ModeRow {
     bool countsFields = false;
 };
 
-// By mode number. The custom mode's rate is process-wide and kept below.
+// By mode number. The custom mode's rate comes with the caller's FbxFrameRate.
 constexpr std::array<ModeRow, 19> kModes{{
     {},
     {120, "120", "120 fps", 8, 1'176'000},
@@ -51,7 +51,6 @@ constexpr std::array<ModeRow, 19> kModes{{
     {120000.0 / 1001, "119.88", "119.88 fps", 0, 1'177'176, kNtscSecond, true},
 }};
 
-std::atomic<double> customFrameRate{12.5};
 std::atomic<std::int32_t> timeScaleFlag{127};
 
 const ModeRow& RowOf(FbxTimeMode mode) {
@@ -139,12 +138,12 @@ std::int64_t operator/(FbxTimeValue a, FbxTimeValue b) {
 // --- Time codes -------------------------------------------------------------
 
 void FbxTimeValue::SetTimeCode(std::int64_t hours, std::int64_t minutes, std::int64_t seconds,
-                               std::int64_t frames, std::int64_t fields, FbxTimeMode mode) {
-    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(mode);
+                               std::int64_t frames, std::int64_t fields, FbxFrameRate rate) {
+    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(rate);
     if (ticksPerFrame == 0) return;
-    const ModeRow& row = RowOf(mode);
+    const ModeRow& row = RowOf(rate.mode);
     const Wide fieldTicks = row.countsFields ? Wide(fields) * (ticksPerFrame / 2) : 0;
-    if (mode == FbxTimeMode::NtscDrop) {
+    if (rate.mode == FbxTimeMode::NtscDrop) {
         *this = Saturated(drop::FrameOf(hours, minutes, seconds, frames) * ticksPerFrame + fieldTicks);
     } else {
         *this = Saturated(((Wide(hours) * 60 + minutes) * 60 + seconds) * row.timeCodeSecond +
@@ -154,18 +153,18 @@ void FbxTimeValue::SetTimeCode(std::int64_t hours, std::int64_t minutes, std::in
 
 void FbxTimeValue::SetTimeCodeWithResidual(std::int64_t hours, std::int64_t minutes, std::int64_t seconds,
                                            std::int64_t frames, std::int64_t fields, std::int64_t residual,
-                                           FbxTimeMode mode) {
-    SetTimeCode(hours, minutes, seconds, frames, fields, mode);
+                                           FbxFrameRate rate) {
+    SetTimeCode(hours, minutes, seconds, frames, fields, rate);
     if (residual == 0) return;
-    *this = Saturated(ticks + (Wide(residual) * FbxTimeModeTicksPerFrame(mode) + 99) / 100);
+    *this = Saturated(ticks + (Wide(residual) * FbxTimeModeTicksPerFrame(rate) + 99) / 100);
 }
 
-bool FbxTimeValue::Decompose(FbxTimeCode& code, FbxTimeMode mode) const {
+bool FbxTimeValue::Decompose(FbxTimeCode& code, FbxFrameRate rate) const {
     code = {};
-    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(mode);
+    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(rate);
     if (ticksPerFrame == 0) return false;
-    const ModeRow& row = RowOf(mode);
-    const bool isDrop = mode == FbxTimeMode::NtscDrop;
+    const ModeRow& row = RowOf(rate.mode);
+    const bool isDrop = rate.mode == FbxTimeMode::NtscDrop;
     const std::int64_t hour = isDrop ? 6 * drop::kTenMinutes * ticksPerFrame : 3600 * row.timeCodeSecond;
 
     auto [hours, rest] = DivideDown(ticks, hour);
@@ -183,14 +182,14 @@ bool FbxTimeValue::Decompose(FbxTimeCode& code, FbxTimeMode mode) const {
     return true;
 }
 
-std::int64_t FbxTimeValue::GetFrameCount(FbxTimeMode mode) const {
-    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(mode);
+std::int64_t FbxTimeValue::GetFrameCount(FbxFrameRate rate) const {
+    const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(rate);
     return ticksPerFrame == 0 ? 0 : ticks / ticksPerFrame;
 }
 
-std::int32_t FbxTimeValue::GetResidual(FbxTimeMode mode) const {
+std::int32_t FbxTimeValue::GetResidual(FbxFrameRate rate) const {
     FbxTimeCode code;
-    Decompose(code, mode);
+    Decompose(code, rate);
     return code.residual;
 }
 
@@ -204,14 +203,14 @@ void FbxTimeRange::Merge(const FbxTimeRange& other, MergeMode mode) {
 
 // --- Modes ------------------------------------------------------------------
 
-double FbxTimeModeFrameRate(FbxTimeMode mode) {
-    return mode == FbxTimeMode::Custom ? customFrameRate.load(std::memory_order_relaxed)
-                                       : RowOf(mode).frameRate;
+double FbxTimeModeFrameRate(FbxFrameRate rate) {
+    return rate.mode == FbxTimeMode::Custom ? rate.customRate : RowOf(rate.mode).frameRate;
 }
 
-std::int64_t FbxTimeModeTicksPerFrame(FbxTimeMode mode) {
-    if (mode != FbxTimeMode::Custom) return RowOf(mode).ticksPerFrame;
-    return static_cast<std::int64_t>(static_cast<double>(kTicksPerSecond) / FbxTimeModeFrameRate(mode));
+std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate) {
+    if (rate.mode != FbxTimeMode::Custom) return RowOf(rate.mode).ticksPerFrame;
+    if (!(rate.customRate > 0)) return 0;
+    return FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / rate.customRate);
 }
 
 FbxTimeMode FbxTimeModeFromFrameRate(double rate, double precision) {
@@ -230,14 +229,13 @@ FbxTimeMode FbxTimeModeFromLegacyNumber(std::int32_t number) {
     return FbxTimeMode::Fps30;
 }
 
-FbxTimeMode FbxTimeModeFromName(std::string_view name) {
+FbxFrameRate FbxTimeModeFromName(std::string_view name) {
     for (std::size_t mode = 1; mode < kModes.size() && !name.empty(); ++mode) {
         if (name == kModes[mode].shortName || name == kModes[mode].longName)
             return static_cast<FbxTimeMode>(mode);
     }
     const double rate = FbxNumberFromText<double>(name);
-    if (IsValidCustomRate(rate)) customFrameRate.store(rate, std::memory_order_relaxed);
-    return FbxTimeMode::Custom;
+    return IsValidCustomRate(rate) ? FbxFrameRate(FbxTimeMode::Custom, rate) : FbxTimeMode::Custom;
 }
 
 // --- File ticks -------------------------------------------------------------

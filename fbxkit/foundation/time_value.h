@@ -35,6 +35,17 @@ enum class FbxTimeMode : std::int32_t {
     Fps119_88 = 18,
 };
 
+// A mode with what the custom mode leaves open: its rate. The rate belongs to the
+// scene or file that names it, so that files read side by side never share one.
+struct FbxFrameRate {
+    constexpr FbxFrameRate(FbxTimeMode mode, double customRate = 12.5) : mode(mode), customRate(customRate) {}
+
+    FbxTimeMode mode;
+    double customRate;  // frames a second; the other modes ignore it
+
+    bool operator==(const FbxFrameRate&) const = default;
+};
+
 // The form in which a time is shown as text.
 enum class FbxTimeProtocol : std::int32_t { TimeCode = 0, FrameCount = 1, Default = 2 };
 
@@ -77,20 +88,20 @@ public:
     // Frames and time codes. A mode without frames leaves the time unchanged,
     // has a frame count of 0 and does not decompose.
     void SetTimeCode(std::int64_t hours, std::int64_t minutes, std::int64_t seconds, std::int64_t frames,
-                     std::int64_t fields, FbxTimeMode mode);
+                     std::int64_t fields, FbxFrameRate rate);
     void SetTimeCodeWithResidual(std::int64_t hours, std::int64_t minutes, std::int64_t seconds,
                                  std::int64_t frames, std::int64_t fields, std::int64_t residual,
-                                 FbxTimeMode mode);
-    bool Decompose(FbxTimeCode& code, FbxTimeMode mode) const;
-    std::int64_t GetFrameCount(FbxTimeMode mode) const;
-    std::int32_t GetResidual(FbxTimeMode mode) const;
+                                 FbxFrameRate rate);
+    bool Decompose(FbxTimeCode& code, FbxFrameRate rate) const;
+    std::int64_t GetFrameCount(FbxFrameRate rate) const;
+    std::int32_t GetResidual(FbxFrameRate rate) const;
 
     // Format 1 to 4 shows ever smaller parts of a time code, 5 marks a time
     // between two frames with "*", 6 adds the residual: "000:00:01:05 (50)".
-    FbxUtf8String ToText(int format, FbxTimeMode mode = FbxTimeMode::Default,
+    FbxUtf8String ToText(int format, FbxFrameRate rate = FbxTimeMode::Default,
                          FbxTimeProtocol protocol = FbxTimeProtocol::Default) const;
     // Answers false and changes nothing for a text that is no time.
-    bool FromText(std::string_view text, FbxTimeMode mode = FbxTimeMode::Default,
+    bool FromText(std::string_view text, FbxFrameRate rate = FbxTimeMode::Default,
                   FbxTimeProtocol protocol = FbxTimeProtocol::Default);
 
 private:
@@ -122,18 +133,17 @@ struct FbxTimeRange {
 constexpr FbxTimeMode FbxGetGlobalTimeMode() {
     return FbxTimeMode::Fps30;
 }
-double FbxTimeModeFrameRate(FbxTimeMode mode);
-std::int64_t FbxTimeModeTicksPerFrame(FbxTimeMode mode);
+double FbxTimeModeFrameRate(FbxFrameRate rate);
+std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate);
 
 // The first mode whose rate lies within the precision; Default when none does.
 // 29.97 gives NtscDrop, never NtscFull.
 FbxTimeMode FbxTimeModeFromFrameRate(double rate, double precision);
 // Older files number the modes differently. Fps30 for a number they do not use.
 FbxTimeMode FbxTimeModeFromLegacyNumber(std::int32_t number);
-// A mode's short or long name ("24", "PAL"); Custom for any other text. When
-// such a text is a rate with whole ticks per frame, it becomes the custom rate
-// of the whole process.
-FbxTimeMode FbxTimeModeFromName(std::string_view name);
+// A mode's short or long name ("24", "PAL"); Custom for any other text, with the
+// rate that the text states when such a rate has whole ticks per frame.
+FbxFrameRate FbxTimeModeFromName(std::string_view name);
 
 // --- Times in FBX files -----------------------------------------------------
 

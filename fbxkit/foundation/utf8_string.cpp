@@ -262,6 +262,12 @@ FbxUtf8String FbxJoinTexts(std::initializer_list<std::string_view> texts) {
     return result;
 }
 
+void FbxAppendPadded(FbxUtf8String& text, std::int64_t number, std::size_t width) {
+    const FbxTextPiece digits(number);
+    for (std::size_t length = std::string_view(digits).size(); length < width; ++length) text.Append('0');
+    text.Append(digits);
+}
+
 std::string_view FbxNextToken(std::string_view& rest, std::string_view delimiters) {
     const std::size_t begin = std::min(rest.find_first_not_of(delimiters), rest.size());
     const std::size_t end = std::min(rest.find_first_of(delimiters, begin), rest.size());

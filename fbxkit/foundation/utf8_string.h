@@ -256,6 +256,9 @@ FbxUtf8String operator+(const T& piece, const FbxUtf8String& text) {
     return FbxUtf8StringConcat(piece, text);
 }
 
+/// Appends a number with zeros in front up to the width.
+void FbxAppendPadded(FbxUtf8String& text, std::int64_t number, std::size_t width);
+
 /// Takes the next token off the rest of a text; empty when there is none left.
 std::string_view FbxNextToken(std::string_view& rest, std::string_view delimiters);
 

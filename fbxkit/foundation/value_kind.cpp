@@ -281,12 +281,8 @@ FbxUtf8String FbxDateTimeValue::ToText() const {
     if (!IsValid()) return text;
     const DateNumbers numbers = NumbersOf(*this);
     for (std::size_t i = 0; i < numbers.size(); ++i) {
-        const FbxTextPiece digits(numbers[i]);
         if (i > 0) text.Append(kDateParts[i].separator);
-        for (int length = static_cast<int>(std::string_view(digits).size()); length < kDateParts[i].digits;
-             ++length)
-            text.Append('0');
-        text.Append(digits);
+        FbxAppendPadded(text, numbers[i], kDateParts[i].digits);
     }
     return text;
 }

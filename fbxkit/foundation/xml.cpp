@@ -1,8 +1,10 @@
 #include "fbxkit/foundation/xml.h"
 
 #include <libxml/parser.h>
+#include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 
+#include <algorithm>
 #include <array>
 #include <climits>
 #include <cstdio>
@@ -40,6 +42,45 @@ const xmlAttr* FindAttribute(const xmlNode* node, std::string_view name) {
     return nullptr;
 }
 
+/// Two threads may read their first files at once, which libxml2 can't bear.
+void BeginLibrary() {
+    [[maybe_unused]] static const bool hasBegun = (xmlInitParser(), true);
+}
+
+/// Gives the parser its text piece by piece, so that it can be stopped within an element: it compares each
+/// attribute of an element with all others, which takes minutes for some megabytes of them.
+struct TextSource {
+    std::string_view rest;
+    const xmlParserCtxt* context;
+};
+int ReadPiece(void* source, char* buffer, int size) {
+    constexpr int kMostAttributeFields = 5 * 4000;
+    auto& [rest, context] = *static_cast<TextSource*>(source);
+    if (context->maxatts > kMostAttributeFields) return -1;
+    const std::size_t length = rest.copy(buffer, static_cast<std::size_t>(size));
+    rest.remove_prefix(length);
+    return static_cast<int>(length);
+}
+
+/// The text with U+FFFD for what XML can't hold. A single such character would make the whole file
+/// unreadable.
+FbxUtf8String MakeXmlText(std::string_view text) {
+    FbxUtf8String result;
+    while (!text.empty()) {
+        int available = static_cast<int>(std::min<std::size_t>(text.size(), 4));
+        const int character = xmlGetUTF8Char(ToXml(text.data()), &available);
+        xmlChar encoded[5] = {};
+        if (character > 0 && IS_CHAR(static_cast<unsigned>(character)))
+            xmlCopyCharMultiByte(encoded, character);
+        // libxml2 also decodes sequences that aren't UTF-8.
+        const std::string_view piece = ToView(encoded);
+        const bool isFit = !piece.empty() && text.starts_with(piece);
+        result.Append(isFit ? piece : "\xEF\xBF\xBD");
+        text.remove_prefix(isFit ? piece.size() : 1);
+    }
+    return result;
+}
+
 template <class T>
 T GetAttributeNumber(const xmlNode* node, std::string_view name, T fallback) {
     const FbxUtf8String text = FbxXmlGetAttributeText(node, name);
@@ -61,12 +102,17 @@ void FbxXmlDocumentDeleter::operator()(_xmlNode* root) const {
 FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* context) {
     constexpr int kReachesOut =
         XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR | XML_PARSE_DTDVALID | XML_PARSE_XINCLUDE;
-    if (text.empty() || text.size() > INT_MAX) return nullptr;
-    const int size = static_cast<int>(text.size());
+    BeginLibrary();
+    const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> ownContext(
+        context ? nullptr : xmlNewParserCtxt(), &xmlFreeParserCtxt);
+    if (!context) context = ownContext.get();
+    if (!context || text.empty()) return nullptr;
+    // The option for large files also lifts the limit on what entities may grow to.
+    if (options & XML_PARSE_HUGE) context->sax->entityDecl = nullptr;
     options = (options & ~kReachesOut) | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+    TextSource source{text, context};
     std::unique_ptr<xmlDoc, FbxXmlDocumentDeleter> document(
-        context ? xmlCtxtReadMemory(context, text.data(), size, nullptr, nullptr, options)
-                : xmlReadMemory(text.data(), size, nullptr, nullptr, options));
+        xmlCtxtReadIO(context, &ReadPiece, nullptr, &source, nullptr, nullptr, options));
     FbxXmlTree root(document ? xmlDocGetRootElement(document.get()) : nullptr);
     if (root) document.release();
     return root;
@@ -161,17 +207,26 @@ bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fa
 }
 
 bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value) {
-    return node && name && xmlSetProp(node, ToXml(name), ToXml(value));
+    return node && name && xmlSetProp(node, ToXml(name), ToXml(MakeXmlText(FbxTextView(value)).GetText()));
 }
 
 // --- Writing ----------------------------------------------------------------
 
-FbxXmlWriter::FbxXmlWriter() : document(xmlNewDoc(ToXml("1.0"))), ready(document != nullptr) {}
+bool FbxXmlIsName(const char* text) {
+    return xmlValidateNCName(ToXml(text), 0) == 0;
+}
+
+FbxXmlWriter::FbxXmlWriter() {
+    BeginLibrary();
+    document.reset(xmlNewDoc(ToXml("1.0")));
+    ready = document != nullptr;
+}
 
 _xmlNode* FbxXmlWriter::AddElement(const char* name, const char* text) {
     if (!ready) return nullptr;
     xmlNode* parent = openElements.empty() ? xmlDocGetRootElement(document.get()) : openElements.back();
-    xmlNode* element = xmlNewDocRawNode(document.get(), nullptr, ToXml(name), ToXml(text));
+    xmlNode* element = xmlNewDocRawNode(document.get(), nullptr, ToXml(name),
+                                        text ? ToXml(MakeXmlText(text).GetText()) : nullptr);
     ready = element != nullptr;
     if (element && parent) {
         xmlAddChild(parent, element);
@@ -202,7 +257,7 @@ bool FbxXmlWriter::SetAttribute(const char* name, const char* value) {
 
 bool FbxXmlWriter::AddText(const char* text) {
     ready = ready && !openElements.empty();
-    if (ready && text && *text) xmlNodeAddContent(openElements.back(), ToXml(text));
+    if (ready && text && *text) xmlNodeAddContent(openElements.back(), ToXml(MakeXmlText(text).GetText()));
     return ready;
 }
 

@@ -61,6 +61,9 @@ bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value);
 
 // --- Writing ----------------------------------------------------------------
 
+// Whether an element can have the name; others make a file that nobody can read.
+bool FbxXmlIsName(const char* text);
+
 // Builds a document element by element. Every step answers whether all went well
 // so far; after a failed one the rest does nothing and nothing is saved.
 class FbxXmlWriter {

@@ -67,9 +67,10 @@ public:
 
 private:
     void WriteTree(const FbxPropertyRef& option) {
-        if (option.HasFlag(FbxIOOption::kNotSaved)) return;
         // The root is found by this name, whatever the object is called.
-        file.OpenElement(option.IsRoot() ? FbxIOSettings::kRootName : option.GetName());
+        const char* name = option.IsRoot() ? FbxIOSettings::kRootName : option.GetName();
+        if (option.HasFlag(FbxIOOption::kNotSaved) || !FbxXmlIsName(name)) return;
+        file.OpenElement(name);
         for (const FlagAttribute& flag : kFlagAttributes) {
             if (flag.isWritten(option)) Set(flag.name, option.HasFlag(flag.bit) ? "1" : "0");
         }

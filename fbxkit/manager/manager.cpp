@@ -1,5 +1,6 @@
 #include "fbxkit/manager/manager.h"
 
+#include "fbxkit/foundation/threads.h"
 #include "fbxkit/manager/localization.h"
 #include "fbxkit/manager/notification_log.h"
 
@@ -25,6 +26,7 @@ FbxKitManager::FbxKitManager(const FbxKitRegistration& registration)
 }
 
 FbxKitManager::~FbxKitManager() {
+    if (backgroundThread) backgroundThread->Finish();
     DestroyAllObjects();
     notificationLog.reset();
     while (!services.empty()) services.pop_back();

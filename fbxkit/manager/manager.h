@@ -20,6 +20,7 @@ class FbxLocalizationManager;
 class FbxLogSinkList;
 class FbxNotificationLog;
 class FbxReferenceResolver;
+class FbxThread;
 
 /// Objects that go when their owner is destroyed.
 struct FbxOwnershipRule {
@@ -121,6 +122,9 @@ public:
     bool CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
                                    bool otherwise) const override;
 
+    /// For a thread that works with the objects: they end with the manager, but not before the thread.
+    void SetBackgroundThread(std::shared_ptr<FbxThread> thread) { backgroundThread = std::move(thread); }
+
     // Versions.
 
     struct FileVersion {
@@ -157,6 +161,7 @@ private:
     FbxObject* defaultEvaluator = nullptr;
     FbxIOSettings* ioSettings = nullptr;
     Owned<FbxNotificationLog> notificationLog;
+    std::shared_ptr<FbxThread> backgroundThread;
     Vector<FbxLocalizationManager*> localizationManagers;
 };
 

@@ -58,6 +58,12 @@ const Severity& SeverityOf(int kind) {
     return kSeverities[0];
 }
 
+/// All for -1.
+std::span<const FbxUtf8String> DetailsAt(const Entry& entry, int index) {
+    const std::span<const FbxUtf8String> all = entry.details;
+    return index < 0 ? all : all.subspan(static_cast<std::size_t>(index), 1);
+}
+
 }  // namespace
 
 // Life
@@ -131,10 +137,11 @@ Vector<Entry> FbxNotificationLog::Select(int kinds, Source source) const {
     Vector<Entry> selected;
     for (const auto& [entry, detail] : Choose(source)) {
         if (entry->isMuted || !(entry->kind & kinds)) continue;
-        selected.push_back(*entry);
-        if (source == Source::kEntries) continue;
-        selected.back().details.clear();
-        if (detail >= 0) selected.back().details.push_back(entry->details[static_cast<std::size_t>(detail)]);
+        selected.push_back(
+            {.kind = entry->kind, .name = entry->name, .description = entry->description, .isMuted = false});
+        if (source == Source::kDetails && detail == -1) continue;
+        const std::span<const FbxUtf8String> details = DetailsAt(*entry, detail);
+        selected.back().details.assign(details.begin(), details.end());
     }
     return selected;
 }
@@ -187,9 +194,7 @@ void FbxNotificationLog::Write(const Entry& entry, int detail) {
     if (entry.isMuted) return;
     const Severity& severity = SeverityOf(entry.kind);
     FbxUtf8String line = FbxUtf8StringConcat(severity.label, entry.name, " - ", entry.description);
-    for (int i = 0; i < std::ssize(entry.details); ++i) {
-        if (detail == -1 || detail == i) line.Append(' ').Append(entry.details[static_cast<std::size_t>(i)]);
-    }
+    for (const FbxUtf8String& one : DetailsAt(entry, detail)) line.Append(' ').Append(one);
     text += line;
     sinks.Send(FbxLogMsg(severity.logKind, line));
 }

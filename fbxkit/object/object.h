@@ -59,7 +59,7 @@ public:
     static FbxObject* CreateInContainer(FbxObject* container, std::string_view name);
     /// With `recursive`, the objects connected to this one as sources go as well. Some go in any case:
     /// a scene's members, a node's attribute, a skin's clusters.
-    void Destroy(bool recursive = false);
+    virtual void Destroy(bool recursive = false);
 
     // Identity.
 

@@ -23,8 +23,9 @@ FbxPropertyInfo& FbxPropertyTable::AddProperty(int id, int parent, std::string_v
     Entry& entry = MakeOwn(id);
     entry.value = std::move(value);
     entry.ownFlags = FbxPropertyFlag::kAll;
-    AddInfo(entry, *info);
-    return *info.release();
+    FbxPropertyInfo& added = *info.release();  // the entry takes it over at once
+    AddInfo(entry, added);
+    return added;
 }
 
 void FbxPropertyTable::AddInfo(Entry& entry, FbxPropertyInfo& info) {

@@ -122,12 +122,13 @@ bool FbxGlobalCameraSettings::CopyProducerCamera(std::string_view name, FbxCamer
     const std::size_t index = FindProducerCamera(name);
     if (!camera || index == kProducerCameraCount) return false;
     FbxCamera* producer = GetProducerCamera(static_cast<ProducerCamera>(index));
+    FbxNode* producerNode = producers[index].node;
     producer->Copy(*camera);
-    producer->GetNode()->LclTranslation().Set(producer->Position().Get());
+    producerNode->LclTranslation().Set(producer->Position().Get());
     const FbxNode* node = keepSources ? camera->GetNode() : nullptr;
     if (!node) return true;
     for (FbxObject* source : node->GetSrcObjects()) {
-        if (source != camera) producer->GetNode()->ConnectSrcObject(source);
+        if (source != camera) producerNode->ConnectSrcObject(source);
     }
     return true;
 }
@@ -136,6 +137,7 @@ bool FbxGlobalCameraSettings::CopyProducerCamera(std::string_view name, FbxCamer
 
 void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
     if (switcher == cameraSwitcher) return;
+    if (switcher) scene.ConnectSrcObject(switcher);  // which tells when it ends
     const FbxCameraSwitcher* former = std::exchange(cameraSwitcher, switcher);
     FbxNode* node = former ? former->GetNode() : nullptr;
     if (node) node->Destroy();
@@ -143,6 +145,10 @@ void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
 
 void FbxGlobalCameraSettings::Forget(const FbxObject* object) {
     if (object == cameraSwitcher) cameraSwitcher = nullptr;
+    // Somebody may have put a producer camera into the scene.
+    for (Producer& producer : producers) {
+        if (object == producer.node || object == producer.camera) producer = {};
+    }
 }
 
 }  // namespace fbxkit

@@ -210,17 +210,12 @@ std::vector<FbxDocument*> FbxDocument::ListDerivingDocuments() const {
 std::vector<FbxObject*> FbxDocument::ListDerivingObjects(const FbxDocument& other) const {
     std::vector<FbxObject*> deriving;
     HashSet<const FbxObject*> seen;
-    const auto add = [&](FbxObject* object) {
-        if (seen.insert(object).second) deriving.push_back(object);
-    };
     for (const FbxDocument* document : WithNestedDocuments(other)) {
         for (FbxObject* member : document->GetSrcObjects()) {
             const FbxObject* prototype = member->GetPrototype();
-            if (prototype && prototype->FindDocument() == this) add(member);
+            const bool isDerived = prototype && (prototype == this || prototype->FindDocument() == this);
+            if (isDerived && seen.insert(member).second) deriving.push_back(member);
         }
-    }
-    for (FbxObject* derived : GetDerivedObjects()) {
-        if (derived->FindDocument() == &other) add(derived);
     }
     return deriving;
 }

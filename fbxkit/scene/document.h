@@ -51,7 +51,7 @@ public:
     static FbxUtf8String GetDocumentPathName(const FbxObject& object);
     /// The documents with objects that take values from members of this one.
     std::vector<FbxDocument*> ListDerivingDocuments() const;
-    /// The members of the other document that take values from members of this one.
+    /// The members of the other document, and of those in it, that take values from this one or its members.
     std::vector<FbxObject*> ListDerivingObjects(const FbxDocument& other) const;
     /// Moves to another document. Members stay with this one.
     void SetDocument(FbxObject* document) override;

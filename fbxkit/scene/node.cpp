@@ -25,7 +25,7 @@ void FbxNode::Construct(FbxObject* prototype) {
 }
 
 void FbxNode::Destruct(bool recursive) {
-    InvalidateTransform();
+    if (!GetContext().GetWipeMode()) InvalidateTransform();
     if (details) {
         for (const FbxNodeCharacterLink& link : std::exchange(details->characterLinks, {})) {
             link.character->ForgetLinkedNode(link);

@@ -307,6 +307,8 @@ public:
     }
     /// A set that was enabled can't be disabled again.
     void SetPivotSetState(FbxNodePivotSetId set, FbxNodePivotSetState state);
+    /// Makes the pivot set equal to the other node's, which costs no memory.
+    void TakePivotSet(FbxNodePivotSetId set, const FbxNode& other);
     FbxNodePivotSetState GetPivotSetState(FbxNodePivotSetId set) const { return pivotSetStates[set]; }
 
     // Inverse kinematics. Each vector is three properties.

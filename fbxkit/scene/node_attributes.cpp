@@ -66,15 +66,12 @@ FbxNodeAttribute* FbxNode::SetNodeAttribute(FbxNodeAttribute* attribute) {
         DefaultAttributeIndex().Set(index);
         return nullptr;
     }
-    FbxNodeAttribute* former = nullptr;
-    for (int i = GetNodeAttributeCount() - 1; i >= 0; --i) {
-        FbxNodeAttribute* old = GetNodeAttributeAt(i);
-        DisconnectSrcObject(old);
-        if (i == GetDefaultAttributeIndex()) {
-            former = old;
-        } else {
-            old->Destroy();
-        }
+    FbxNodeAttribute* former = GetNodeAttribute();
+    while (former && DisconnectSrcObject(former)) {  // it may be connected several times
+    }
+    while (FbxNodeAttribute* other = GetNodeAttributeAt(0)) {
+        DisconnectSrcObject(other);
+        other->Destroy();
     }
     if (attribute && ConnectSrcObject(attribute)) DefaultAttributeIndex().Set(0);
     return former;

@@ -251,7 +251,13 @@ void FbxNode::SetPivotSetState(FbxNodePivotSetId set, FbxNodePivotSetState state
     if (state != FbxNodePivotSetState::kDisabled) pivotSetStates[set] = state;
 }
 
+void FbxNode::TakePivotSet(FbxNodePivotSetId set, const FbxNode& other) {
+    transformData.TakePivotSet(set, other.transformData);
+    InvalidateTransform();
+}
+
 FbxTransformMatrix FbxNode::GetGeometricTransform(FbxNodePivotSetId set) const {
+    if (!transformData.HasPivotSet(set)) return {};
     return {GetGeometricTranslation(set), GetGeometricRotation(set), GetGeometricScaling(set)};
 }
 

@@ -35,6 +35,13 @@ public:
     /// Whether x, y or z of the vector is not 0. Transforms skip what is.
     bool IsNonZero(FbxPivotVector which) const { return nonZero >> static_cast<int>(which) & 1; }
 
+    /// Whether there is any pivot or offset.
+    bool MovesNode() const {
+        using enum FbxPivotVector;
+        return IsNonZero(kRotationOffset) || IsNonZero(kRotationPivot) || IsNonZero(kScalingOffset) ||
+               IsNonZero(kScalingPivot);
+    }
+
     const FbxTransformMatrix& GetPreRotationMatrix() const { return preRotationMatrix; }
     const FbxTransformMatrix& GetPostRotationMatrix() const { return postRotationMatrix; }
 

@@ -8,24 +8,22 @@
 #include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
-namespace {
-
-constexpr const char* kSettingsName = "GlobalSettings";
-
-}  // namespace
 
 // Life
 
 void FbxScene::Construct(FbxObject* prototype) {
     FbxDocument::Construct(prototype);
-    rootNode = FbxNode::CreateInContainer(this, "RootNode");
-    FbxGlobalSettings* settings = FbxGlobalSettings::CreateInContainer(this, kSettingsName);
-    evaluator = FbxAnimEvalClassic::CreateInContainer(this, "FbxKitSceneEvaluator");
+    MakeOwnMembers();
     if (const FbxScene* scene = prototype ? prototype->As<FbxScene>() : nullptr) {
-        lightSettings = scene->lightSettings;
-        cameraSettings = scene->cameraSettings;
-        settings->Copy(*scene->GetGlobalSettings());
+        CopySettings(*scene);
     }
+}
+
+/// Those that every scene has.
+void FbxScene::MakeOwnMembers() {
+    if (!rootNode) rootNode = FbxNode::CreateInContainer(this, "RootNode");
+    if (!GetGlobalSettings()) FbxGlobalSettings::CreateInContainer(this, "GlobalSettings");
+    if (!evaluator) evaluator = FbxAnimEvalClassic::CreateInContainer(this, "FbxKitSceneEvaluator");
 }
 
 /// The members went before.
@@ -44,30 +42,20 @@ void FbxScene::Destruct(bool recursive) {
 }
 
 bool FbxScene::Clear() {
-    // These two stay the same objects. The scene forgets what leaves it.
-    FbxNode* const root = rootNode;
-    FbxAnimEvaluator* const oldEvaluator = evaluator;
-    if (root) DisconnectSrcObject(root);
-    if (oldEvaluator) DisconnectSrcObject(oldEvaluator);
-
     ForgetTimeWarpCurves();
-    while (FbxObject* member = GetSrcObject()) member->Destroy();
+    // The root node and the evaluator stay the same objects. Others may take further members along.
+    for (int i = GetSrcObjectCount() - 1; i >= 0; --i) {
+        FbxObject* member = GetSrcObject(i);
+        if (member && member != rootNode && member != evaluator) member->Destroy();
+    }
+    turn = {};
     lightSettings.RestoreDefaultSettings();
     cameraSettings.RestoreDefaultSettings();
     ActiveAnimStackName().Set({});
     RemoveAllTakeRecords();
-    FbxDocument::Clear();
-
-    if (root) ConnectSrcObject(root);
-    rootNode = root;
-    if (oldEvaluator) {
-        oldEvaluator->Reset();
-        ConnectSrcObject(oldEvaluator);
-        evaluator = oldEvaluator;
-    } else {
-        evaluator = FbxAnimEvalClassic::CreateInContainer(this, "FbxKitSceneEvaluator");
-    }
-    FbxGlobalSettings::CreateInContainer(this, kSettingsName);
+    SetDocumentInfo(nullptr);
+    if (evaluator) evaluator->Reset();
+    MakeOwnMembers();
     return true;
 }
 
@@ -75,14 +63,21 @@ FbxObject& FbxScene::Copy(const FbxObject& other) {
     if (!IsCopyableFrom(other)) return *this;
     FbxDocument::Copy(other);
     const auto& scene = static_cast<const FbxScene&>(other);
-    lightSettings = scene.lightSettings;
-    cameraSettings = scene.cameraSettings;
-    GetGlobalSettings()->Copy(*scene.GetGlobalSettings());
+    CopySettings(scene);
     timeWarpSets.Clear();
     for (const auto& [takeName, timeWarps] : scene.timeWarpSets) {
         timeWarpSets.Add(takeName, {.set = timeWarps.set});
     }
     return *this;
+}
+
+void FbxScene::CopySettings(const FbxScene& other) {
+    turn = other.turn;
+    lightSettings = other.lightSettings;
+    cameraSettings = other.cameraSettings;
+    FbxGlobalSettings* settings = GetGlobalSettings();
+    const FbxGlobalSettings* otherSettings = other.GetGlobalSettings();
+    if (settings && otherSettings) settings->Copy(*otherSettings);
 }
 
 /// No pointer of the scene outlives the membership of what it points to.
@@ -114,8 +109,14 @@ FbxAnimStack* FbxScene::GetCurrentAnimStack() const {
 
 void FbxScene::SetCurrentAnimationStack(FbxAnimStack* stack) {
     if (stack == currentAnimStack) return;
+    if (stack) ConnectSrcObject(stack);  // members tell when they end
     currentAnimStack = stack;
     if (evaluator) evaluator->Reset();
+}
+
+void FbxScene::SetEvaluator(FbxAnimEvaluator* newEvaluator) {
+    if (newEvaluator) ConnectSrcObject(newEvaluator);
+    evaluator = newEvaluator;
 }
 
 FbxTimeWarpSet& FbxScene::CreateTimeWarpSet(std::string_view takeName) {

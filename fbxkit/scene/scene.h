@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "fbxkit/foundation/sorted_maps.h"
+#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/scene/camera_settings.h"
 #include "fbxkit/scene/document.h"
 #include "fbxkit/scene/light_settings.h"
@@ -42,6 +43,10 @@ public:
     FbxGlobalCameraSettings& GetCameraSettings() { return cameraSettings; }
     const FbxGlobalCameraSettings& GetCameraSettings() const { return cameraSettings; }
 
+    /// How the scene was turned, as a whole, since its nodes were made: conversions to other axes add to it.
+    const FbxTransformMatrix& GetTurn() const { return turn; }
+    void AddTurn(const FbxTransformMatrix& rotation) { turn = rotation.Product(turn); }
+
     /// Destroys all content: the scene is as new, but has no document information.
     bool Clear() override;
 
@@ -52,7 +57,7 @@ public:
     FbxAnimStack* GetCurrentAnimStack() const;
     void SetCurrentAnimationStack(FbxAnimStack* stack);
     FbxAnimEvaluator* GetEvaluator() const { return evaluator; }
-    void SetEvaluator(FbxAnimEvaluator* newEvaluator) { evaluator = newEvaluator; }
+    void SetEvaluator(FbxAnimEvaluator* newEvaluator);
 
     /// An empty set for readers to fill with curves of this scene. It goes before others of that name.
     FbxTimeWarpSet& CreateTimeWarpSet(std::string_view takeName);
@@ -150,11 +155,14 @@ private:
         std::shared_ptr<FbxTimeWarpSet> set;
         bool isOwn = false;
     };
+    void MakeOwnMembers();
+    void CopySettings(const FbxScene& other);
     void ForgetTimeWarpCurves();
 
     FbxNode* rootNode = nullptr;
     FbxAnimEvaluator* evaluator = nullptr;
     mutable FbxAnimStack* currentAnimStack = nullptr;
+    FbxTransformMatrix turn;
     FbxGlobalLightSettings lightSettings;
     FbxGlobalCameraSettings cameraSettings{*this};
     FbxStringMap<TakeTimeWarps> timeWarpSets;

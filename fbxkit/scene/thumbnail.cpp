@@ -39,7 +39,7 @@ void FbxThumbnail::SetSize(std::int32_t newSize) {
 }
 
 bool FbxThumbnail::SetImage(const std::uint8_t* image) {
-    if (size == kNoImage) return false;
+    if (size == kNoImage || !image) return false;
     std::copy_n(image, pixels.size(), pixels.begin());
     return true;
 }

@@ -22,9 +22,7 @@ FbxNodeTransformData& FbxNodeTransformData::operator=(const FbxNodeTransformData
     if (this == &other) return *this;
     std::copy(std::begin(other.isActive), std::end(other.isActive), isActive);
     limits = other.limits ? MakeOwned<std::array<FbxTransformLimits, 3>>(*other.limits) : nullptr;
-    for (int i = 0; i < 2; ++i) {
-        pivotSets[i] = other.pivotSets[i] ? MakeOwned<FbxNodePivotSet>(*other.pivotSets[i]) : nullptr;
-    }
+    std::copy(std::begin(other.pivotSets), std::end(other.pivotSets), pivotSets);
     return *this;
 }
 
@@ -41,8 +39,11 @@ void FbxNodeTransformData::SetLimits(FbxTransformKind kind, const FbxTransformLi
 }
 
 FbxNodePivotSet& FbxNodeTransformData::MakePivotSet(FbxNodePivotSetId set) {
-    if (!pivotSets[set]) pivotSets[set] = MakeOwned<FbxNodePivotSet>();
-    return *pivotSets[set];
+    std::shared_ptr<FbxNodePivotSet>& pivots = pivotSets[set];
+    if (pivots.use_count() != 1) {
+        pivots = std::allocate_shared<FbxNodePivotSet>(Allocator<FbxNodePivotSet>(), GetPivotSet(set));
+    }
+    return *pivots;
 }
 
 FbxTransformMatrix FbxNodeTransformData::ComputeRotationMatrix(const FbxVec4& angles, bool force,
@@ -81,8 +82,8 @@ FbxVec4 FbxNodeTransformData::ComputePivotOffset(const FbxTransformMatrix& rotat
                                                  FbxNodePivotSetId set) const {
     using enum FbxPivotVector;
     FbxVec4 offset;
-    if (!HasPivotSet(set)) return offset;
     const FbxNodePivotSet& pivots = GetPivotSet(set);
+    if (!pivots.MovesNode()) return offset;
     const auto vector = [&](FbxPivotVector which) {
         const FbxVec4& v = pivots.GetVector(which);
         return FbxVec4(v.x, v.y, v.z, 0);

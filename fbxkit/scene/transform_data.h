@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/scene/pivot_set.h"
@@ -18,7 +19,8 @@ enum FbxInheritType : std::int32_t {
 
 /// What a node's transform is made of besides its animated values, ready for
 /// evaluation. Most nodes have neither pivots nor limits: these take memory once
-/// they are given something else than the defaults.
+/// they are given something else than the defaults. Copies share their pivot sets
+/// until one is changed.
 ///
 /// Vectors are rows: in a product A * B, A acts first.
 class FbxNodeTransformData {
@@ -38,8 +40,12 @@ public:
         return pivotSets[set] ? *pivotSets[set] : kDefaultPivotSet;
     }
     bool HasPivotSet(FbxNodePivotSetId set) const { return pivotSets[set] != nullptr; }
+    /// For writing.
     FbxNodePivotSet& MakePivotSet(FbxNodePivotSetId set);
     void ResetPivotSet(FbxNodePivotSetId set) { pivotSets[set].reset(); }
+    void TakePivotSet(FbxNodePivotSetId set, const FbxNodeTransformData& other) {
+        pivotSets[set] = other.pivotSets[set];
+    }
 
     /// The rotation that angles stand for: Post^-1 * R * Pre, with R in the node's rotation order. While
     /// the rotation limits are not active, and while the rotation space is for limits only, it is the plain
@@ -71,7 +77,7 @@ private:
 
     bool isActive[3] = {false, false, false};  // while there are no limits
     Owned<std::array<FbxTransformLimits, 3>> limits;
-    Owned<FbxNodePivotSet> pivotSets[2];
+    std::shared_ptr<FbxNodePivotSet> pivotSets[2];
 };
 
 }  // namespace fbxkit

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <random>
 #include <string>
 
@@ -54,6 +55,7 @@ TEST(BufferedFile, ReadsWhatAPlainFileHolds) {
         ASSERT_EQ(file.GetPosition(), position);
     }
     file.Seek(-1);
+    file.Seek(std::numeric_limits<std::int64_t>::max(), kSeekCurrent);
     EXPECT_EQ(file.GetPosition(), position) << "a refused seek moves nothing";
 }
 
@@ -111,6 +113,8 @@ TEST(BufferedFile, OpensInOneDirectionWithinTheLimits) {
     char c = 0;
     EXPECT_EQ(file.Write("x", 1), 0);
     EXPECT_EQ(file.Read(&c, 1), 1);
+    ASSERT_TRUE(file.OpenPath(file.GetPath(), kFileRead)) << "opens again what it has open";
+    EXPECT_EQ(file.GetPath(), path);
     EXPECT_TRUE(file.Close());
     EXPECT_FALSE(file.IsOpen());
     EXPECT_EQ(file.Read(&c, 1), 0) << "a closed file has nothing to read";

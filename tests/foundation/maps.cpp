@@ -40,6 +40,10 @@ TEST(StringMap, ReadsByIndexInKeyOrder) {
     map.ValueSlotAt(1) = 5;
     map.Remove(0);
     EXPECT_EQ(map.GetAt(0), 5);
+    const FbxStringMap<int> taken = std::move(map);
+    EXPECT_EQ(taken.GetCount(), 3);
+    EXPECT_EQ(map.Find("a"), 0) << "a map that was moved away is empty";
+    map.Add("a", 1);
     map.Clear();
     EXPECT_EQ(map.GetCount(), 0);
     EXPECT_EQ(map.begin(), map.end());

@@ -78,15 +78,24 @@ TEST(TimeModes, LookUp) {
     EXPECT_EQ(FbxTimeModeTicksPerFrame(static_cast<FbxTimeMode>(-5)), 0);
 }
 
+TEST(TimeModes, CustomRateBelongsToWhoNamedIt) {
+    const FbxFrameRate seven = FbxTimeModeFromName("7"), slow = FbxTimeModeFromName("12.5");
+    EXPECT_EQ(seven.mode, FbxTimeMode::Custom);
+    EXPECT_EQ(FbxTimeModeTicksPerFrame(seven), 20'160'000);
+    EXPECT_EQ(FbxTimeModeTicksPerFrame(slow), 11'289'600);
+    FbxTimeValue time;
+    time.SetTimeCode(0, 0, 1, 3, 0, seven);
+    EXPECT_EQ(time.GetTicks(), kTicksPerSecond + 3 * 20'160'000);
+    EXPECT_EQ(time.GetFrameCount(seven), 10);
+    EXPECT_EQ(time.ToText(4, seven, FbxTimeProtocol::TimeCode), "000:00:01:03");
+}
+
 TEST(TimeModes, CustomRateNeedsWholeTicks) {
-    EXPECT_EQ(FbxTimeModeFromName("7"), FbxTimeMode::Custom);
-    EXPECT_EQ(FbxTimeModeTicksPerFrame(FbxTimeMode::Custom), 20'160'000);
-    for (const char* name : {"11", "0", "-24", "inf", "1e300", "nan", "film", ""}) {
-        EXPECT_EQ(FbxTimeModeFromName(name), FbxTimeMode::Custom);
-        EXPECT_EQ(FbxTimeModeFrameRate(FbxTimeMode::Custom), 7) << name;
-    }
-    FbxTimeModeFromName("12.5");
-    EXPECT_EQ(FbxTimeModeFrameRate(FbxTimeMode::Custom), 12.5);
+    for (const char* name : {"11", "0", "-24", "inf", "1e300", "nan", "film", ""})
+        EXPECT_EQ(FbxTimeModeFromName(name), FbxFrameRate(FbxTimeMode::Custom, 12.5)) << name;
+    // A scene may state any number.
+    for (const double rate : {0.0, -1.0, static_cast<double>(NAN), static_cast<double>(INFINITY)})
+        EXPECT_EQ(FbxTimeModeTicksPerFrame({FbxTimeMode::Custom, rate}), 0) << rate;
 }
 
 TEST(TimeCodes, TheWayBackGivesTheSameCode) {

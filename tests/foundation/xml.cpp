@@ -71,6 +71,28 @@ TEST(Xml, WrittenFileReadsBack) {
     EXPECT_TRUE(FbxXmlFindChild(root.get(), "c"));
 }
 
+TEST(Xml, TextsThatXmlCantHoldDontSpoilTheFile) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"tab\t line\n \xF0\x9F\x98\x80", "tab\t line\n \xF0\x9F\x98\x80"},
+        {"a\x01z", "a\uFFFDz"},
+        {"caf\xE9", "caf\uFFFD"},
+        {"\xEF\xBF\xBF", "\uFFFD\uFFFD\uFFFD"},
+    };
+    for (const auto& [text, expected] : cases) {
+        const TempFile file;
+        FbxXmlWriter writer;
+        writer.OpenElement("a");
+        writer.SetAttribute("name", text);
+        writer.AddTextElement("b", text);
+        writer.AddText(text);
+        ASSERT_TRUE(writer.SaveFile(file.path));
+        const FbxXmlTree root = FbxXmlLoadFile(file.path);
+        ASSERT_TRUE(root) << expected;
+        EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "name"), expected);
+        EXPECT_EQ(FbxXmlGetContentText(root.get()), FbxUtf8StringConcat(expected, expected));
+    }
+}
+
 TEST(Xml, WriterStopsAtTheFirstFault) {
     const TempFile file;
     FbxXmlWriter early;
@@ -101,6 +123,23 @@ TEST(Xml, NothingOutsideTheFileIsRead) {
     const FbxXmlTree root = FbxXmlLoadMemory(text, XML_PARSE_NOENT | XML_PARSE_DTDLOAD);
     ASSERT_TRUE(root);
     EXPECT_EQ(FbxXmlGetContentText(root.get()), "");
+}
+
+// Small files that would take minutes or gigabytes.
+TEST(Xml, HostileFilesEndQuickly) {
+    std::string attributes = "<a";
+    for (int i = 0; i < 200'000; ++i) attributes += " a" + std::to_string(i) + "=''";
+    std::string entities = "<!DOCTYPE a [<!ENTITY e0 'much'>";
+    for (int i = 1; i < 12; ++i) {
+        entities += "<!ENTITY e" + std::to_string(i) + " '";
+        for (int j = 0; j < 10; ++j) entities += "&e" + std::to_string(i - 1) + ";";
+        entities += "'>";
+    }
+    for (const int options : {0, int{XML_PARSE_HUGE}}) {
+        EXPECT_FALSE(FbxXmlLoadMemory(attributes + "/>", options));
+        EXPECT_FALSE(FbxXmlLoadMemory(entities + "]><a b='&e11;'/>", options));
+        EXPECT_FALSE(FbxXmlLoadMemory(entities + "]><a>&e11;</a>", options));
+    }
 }
 
 }  // namespace

@@ -209,6 +209,17 @@ TEST_F(IOSettings, FilesLeaveOutWhatIsNotSaved) {
     EXPECT_FALSE(folder.Has("none.xml"));
 }
 
+TEST_F(IOSettings, FilesSurviveNamesThatXmlCantHold) {
+    const TemporaryFolder folder;
+    const FbxPropertyRef group = settings.FindProperty("Import|PlugInGrp");
+    for (const char* name : {"Two words", "<", "1st", ""}) FbxIOSettings::AddOption(group, {.name = name});
+    settings.WriteInt("Import|PlugInGrp|PlugInUIWidth", 7);
+    ASSERT_TRUE(settings.WriteXmlFile(folder.Path("settings.xml")));
+    FbxIOSettings& other = MakeSettings();
+    EXPECT_TRUE(other.ReadXmlFile(folder.Path("settings.xml")));
+    EXPECT_EQ(other.ReadInt("Import|PlugInGrp|PlugInUIWidth", 0), 7);
+}
+
 TEST_F(IOSettings, FilesChangeOnlyWhatTheyName) {
     const TemporaryFolder folder;
     const auto read = [&](const char* content) {

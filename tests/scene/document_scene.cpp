@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "fbxkit/animation/anim_evaluator.h"
+#include "fbxkit/animation/anim_eval_classic.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/registration/kit.h"
@@ -99,6 +99,13 @@ TEST_F(SceneLife, ClearsNodesInARing) {
     ExpectAsNew();
 }
 
+TEST_F(SceneLife, ClearsANestedSceneThatTakesItsRootAlong) {
+    FbxScene* nested = FbxScene::CreateInContainer(scene, "nested");
+    EXPECT_TRUE(nested->ConnectSrcObject(scene->GetRootNode()));
+    scene->Clear();
+    ExpectAsNew();
+}
+
 TEST_F(SceneLife, LosesNothingWhenMemoryRunsOut) {
     const int failures = test::RunWithEachAllocationFailing([] {
         const auto ownManager = FbxCreateKitManager();
@@ -123,6 +130,28 @@ TEST_F(SceneLife, ForgetsWhatIsDestroyed) {
     EXPECT_EQ(scene->GetRootNode(), nullptr);
     scene->Clear();
     EXPECT_TRUE(scene->GetEvaluator());
+    EXPECT_TRUE(scene->GetRootNode());
+}
+
+TEST_F(SceneLife, ForgetsWhatWasMadeElsewhere) {
+    auto* stack = FbxAnimStack::Create(manager.get(), "stack");
+    scene->SetCurrentAnimationStack(stack);
+    stack->Destroy();
+    EXPECT_EQ(scene->GetCurrentAnimStack(), nullptr);
+    auto* evaluator = FbxAnimEvalClassic::Create(manager.get(), "evaluator");
+    scene->SetEvaluator(evaluator);
+    evaluator->Destroy();
+    EXPECT_EQ(scene->GetEvaluator(), nullptr);
+
+    FbxGlobalCameraSettings& cameras = scene->GetCameraSettings();
+    auto* switcher = FbxCameraSwitcher::Create(manager.get(), "switcher");
+    cameras.SetCameraSwitcher(switcher);
+    switcher->Destroy();
+    EXPECT_EQ(cameras.GetCameraSwitcher(), nullptr);
+    // Whoever looks through a producer camera makes it a member of the scene.
+    FbxNode::CreateInContainer(scene, "viewer")->SetNodeAttribute(cameras.GetCameraProducerTop());
+    scene->Clear();
+    EXPECT_EQ(cameras.GetCameraProducerTop()->Position().Get().y, 10000);
 }
 
 TEST_F(SceneLife, ChoosesTheCurrentStackByName) {
@@ -248,6 +277,8 @@ TEST_F(SceneLife, FindsWhatDerivesFromItsMembers) {
     EXPECT_THAT(library->ListDerivingDocuments(), testing::ElementsAre(nested));
     EXPECT_THAT(library->ListDerivingObjects(*scene), testing::ElementsAre(derived));
     EXPECT_THAT(scene->ListDerivingDocuments(), testing::IsEmpty());
+    FbxObject* copy = library->Clone(FbxObject::kReferenceClone, nested);
+    EXPECT_THAT(library->ListDerivingObjects(*scene), testing::ElementsAre(derived, copy));
 }
 
 TEST_F(SceneLife, OwnsItsDocumentInformation) {

@@ -158,6 +158,17 @@ TEST_F(NodeAnimation, NodesLookAtTheirTargets) {
 }
 
 // A scene's evaluator may go before the scene.
+// The evaluator of the manager knows no animation.
+TEST_F(NodeAnimation, EvaluatorsDoNotMixTheirResults) {
+    FbxNode* parent = Node();
+    FbxNode* child = Node(parent);
+    child->LclTranslation().Set({1, 0, 0});
+    Animate(parent->LclTranslation(), Layer(), 0, 10, 20);
+    EXPECT_DOUBLE_EQ(X(child, Seconds(2)), 16);
+    manager->GetDefaultEvaluator<FbxAnimEvaluator>()->EvaluateNode(*parent, {.time = Seconds(2)});
+    EXPECT_DOUBLE_EQ(child->ComputeLocalTransformAt(Seconds(2)).rows[3].x, 1);
+}
+
 TEST_F(NodeAnimation, SceneForgetsItsEvaluator) {
     FbxNode* node = Node();
     scene->GetEvaluator()->Destroy();

@@ -130,6 +130,16 @@ TEST_F(NodeTree, SetAttributeReplacesAllOthers) {
     }
 }
 
+TEST_F(NodeTree, SetAttributeKeepsAFormerOneThatWasConnectedTwice) {
+    FbxNode* node = Node("node");
+    FbxNodeAttribute* former = Attribute("former");
+    node->AddNodeAttribute(former);
+    node->ConnectSrcObject(former);
+    EXPECT_EQ(node->SetNodeAttribute(Attribute("new")), former);
+    EXPECT_EQ(former->GetNodeCount(), 0);
+    EXPECT_THAT(AttributesOf(*node), ElementsAre("new"));
+}
+
 TEST_F(NodeTree, DefaultAttributeStaysWhenOthersGo) {
     struct Case {
         int defaultIndex, removed, newDefault;
