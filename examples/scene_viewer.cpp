@@ -130,7 +130,8 @@ int main(int argumentCount, char** arguments) {
     const bool isSound = loadFbxMemory(arguments[1], &scene, &settings);
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
     if (!scene || (!isSound && scene->childCount == 0)) {
-        std::fprintf(stderr, "scene_viewer can't load %s. %s\n", arguments[1], settings.message);
+        std::fprintf(stderr, "scene_viewer can't load %s. %s\n", arguments[1],
+                     settings.message[0] ? settings.message : "The file is damaged.");
         freeFbxMemory(&scene);
         return 1;
     }

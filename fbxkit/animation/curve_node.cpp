@@ -136,6 +136,7 @@ bool FbxAnimCurveNode::DisconnectFromChannel(FbxAnimCurve* curve, int channel) {
 }
 
 void FbxAnimCurveNode::TakeCurvesFrom(FbxAnimCurveNode& other) {
+    if (&other == this) return;
     const int channelCount = std::min(GetChannelCount(), other.GetChannelCount());
     for (int i = 0; i < channelCount; ++i) {
         GetChannelProperty(i).Set(other.GetChannelProperty(i).Get<float>());

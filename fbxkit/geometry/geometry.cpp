@@ -125,7 +125,7 @@ void FbxGeometry::ConvertShapeAnimation(FbxAnimLayer* layer) {
         FbxAnimCurveNode* const former = FbxGetCurveNode(property, layer);
         FbxAnimCurveNode* const target =
             former ? FbxGetCurveNode(channel.DeformPercent(), layer, true) : nullptr;
-        if (!target) return;
+        if (!target || target == former) return;  // files can connect it to both
         target->TakeCurvesFrom(*former);
         former->Destroy();
     });

@@ -48,6 +48,8 @@ public:
     static std::unique_ptr<FbxKitManager> Create(const FbxKitRegistration& registration);
     ~FbxKitManager() override;
     FbxKitManager* AsManager() override { return this; }
+    static void* operator new(std::size_t size) { return FbxAllocate(size); }
+    static void operator delete(void* block) { FbxRelease(block); }
 
     // Classes: those of the library and those that files declared through this manager.
 
@@ -153,7 +155,7 @@ private:
     FbxClassRegistry declaredClasses;
     const std::span<const FbxOwnershipRule> ownership;
     void (*const fillIOSettings)(FbxKitManager&, FbxIOSettings&);
-    std::vector<ServiceEntry> services;
+    Vector<ServiceEntry> services;
     FbxEventHandlerList eventHandlers;
     FbxObject* rootLibrary = nullptr;
     FbxObject* systemLibrary = nullptr;
@@ -173,9 +175,9 @@ Service& FbxKitManager::GetService() {
     }
     std::shared_ptr<Service> service;
     if constexpr (std::is_constructible_v<Service, FbxKitManager&>) {
-        service = std::make_shared<Service>(*this);
+        service = std::allocate_shared<Service>(Allocator<Service>(), *this);
     } else {
-        service = std::make_shared<Service>();
+        service = std::allocate_shared<Service>(Allocator<Service>());
     }
     services.push_back({key, service});
     return *service;

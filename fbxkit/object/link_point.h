@@ -84,6 +84,7 @@ public:
 
     const FbxLinkList& GetSources() const { return sources; }
     const FbxLinkList& GetDestinations() const { return destinations; }
+    bool IsConnected() const { return sources.GetCount() + destinations.GetCount() > 0; }
 
     /// Adds the source behind the others, and this link point behind the source's destinations. The same
     /// two ends may be linked several times. False for a link to itself.

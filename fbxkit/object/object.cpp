@@ -74,31 +74,43 @@ void FbxObject::Construct(FbxObject* prototype) {
 // Ending objects
 
 /// Walks the objects that go along with an explicit stack, since files nest them as deep as they like. Each
-/// one ends after its sources. An object that goes alone needs no memory for it.
+/// one ends after its sources. When memory runs out, those that are left stay with the context.
 void FbxObject::Destroy(bool recursive) {
     struct Step {
         FbxObject* object;
         int nextSource = 0;
     };
-    const auto begin = [](FbxObject* object) {
-        object->isEnding = true;
-        object->context.RemoveObject(*object);
-        return Step{object};
-    };
     if (isEnding) return;
     Vector<Step> above;
-    for (Step step = begin(this);;) {
-        if (FbxObject* source = step.object->NextOwnedSource(step.nextSource, recursive)) {
-            above.push_back(step);
-            step = begin(source);
-            continue;
+    Step step{this};
+    try {
+        for (;;) {
+            step.object->isEnding = true;
+            if (FbxObject* source = step.object->NextOwnedSource(step.nextSource, recursive)) {
+                above.push_back(step);
+                step = {source};
+                continue;
+            }
+            step.object->End(recursive);
+            if (above.empty()) return;
+            step = above.back();
+            above.pop_back();
         }
-        step.object->Destruct(recursive);
-        delete step.object;
-        if (above.empty()) return;
-        step = above.back();
-        above.pop_back();
+    } catch (...) {
+        step.object->isEnding = false;
+        for (const Step& owner : above) owner.object->isEnding = false;
+        throw;
     }
+}
+
+void FbxObject::End(bool recursive) {
+    try {
+        Destruct(recursive);
+    } catch (const std::bad_alloc&) {
+        if (!context.isEnding) throw;  // otherwise there is nobody left to tell anything
+    }
+    context.RemoveObject(*this);
+    delete this;
 }
 
 /// The first source from the index on that goes with this object; null when the others stay.
@@ -185,7 +197,7 @@ void FbxObject::SetDocument(FbxObject* document) {
             object->SetDocument(document);
             continue;
         }
-        if (!object->IsConnectedDstObject(document)) object->ConnectDstObject(document);
+        if (!object->IsConnectedDstObject(document) && !object->ConnectDstObject(document)) continue;
         const auto firstNew = static_cast<std::ptrdiff_t>(joining.size());
         object->properties.ForEachLinkPoint([&](const FbxLinkPoint& links) {
             for (int i = 0; i < links.GetSources().GetCount(); ++i) {

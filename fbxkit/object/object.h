@@ -58,7 +58,8 @@ public:
     static FbxObject* Create(FbxObjectContext* context, std::string_view name);
     static FbxObject* CreateInContainer(FbxObject* container, std::string_view name);
     /// With `recursive`, the objects connected to this one as sources go as well. Some go in any case:
-    /// a scene's members, a node's attribute, a skin's clusters.
+    /// a scene's members, a node's attribute, a skin's clusters. Throws when memory runs out; what is left
+    /// then stays with the context.
     virtual void Destroy(bool recursive = false);
 
     // Identity.
@@ -270,7 +271,7 @@ public:
     FbxObject* FindDefaultImplementation() const;
 
     // Notifications. Overriding one is enough to get it, for finished objects; overrides end with a call of
-    // their parent's.
+    // their parent's. Neither they nor event handlers may destroy the objects that the notification is about.
 
     /// Handlers bound here get FbxObjectPropertyChanged and what others send to the object.
     FbxEventHandlerList& GetEventHandlers();
@@ -313,6 +314,7 @@ private:
 
     static FbxObject* Finish(FbxObject* object, unsigned notices, FbxObject* prototype);
     FbxObject* NextOwnedSource(int& index, bool recursive) const;
+    void End(bool recursive);
     Extras& MakeExtras();
 
     inline static FbxClassHandle classHandle;

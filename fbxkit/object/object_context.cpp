@@ -13,7 +13,9 @@ FbxObject* FbxObjectContext::CreateObjectOfClass(FbxClassHandle classHandle, std
                                                  const CreateOptions& options) {
     FbxObject* object = classHandle.CreateInstance(*this, name, options.prototype);
     if (!object) return nullptr;
-    object->SetRuntimeClassId(options.prototype ? options.prototype->GetRuntimeClassId() : classHandle);
+    const FbxObject* prototype = options.prototype;
+    const bool isOfSameClass = prototype && prototype->GetClassId() == object->GetClassId();
+    object->SetRuntimeClassId(isOfSameClass ? prototype->GetRuntimeClassId() : classHandle);
     if (options.container) options.container->ConnectSrcObject(object);
     return object;
 }
@@ -84,9 +86,10 @@ const FbxClassDefaults* FbxObjectContext::FindClassDefaults(FbxClassHandle class
 FbxClassDefaults& FbxObjectContext::AcquireClassDefaults(FbxClassHandle classHandle) {
     Owned<FbxClassDefaults>& defaults = classDefaults[classHandle.GetRecord()];
     if (!defaults) {
-        defaults = MakeOwned<FbxClassDefaults>();
-        defaults->classHandle = classHandle;
-        defaults->table.CreateRoot(stringPool, classHandle.GetName());
+        auto made = MakeOwned<FbxClassDefaults>();
+        made->classHandle = classHandle;
+        made->table.CreateRoot(stringPool, classHandle.GetName());
+        defaults = std::move(made);
     }
     ++defaults->objectCount;
     return *defaults;

@@ -53,8 +53,6 @@ public:
     int AddObject(FbxObject& object);
     /// Leaves the object to the caller, who has to destroy it.
     void RemoveObject(FbxObject& object);
-    /// Ends all objects, in the order in which they were made, documents first.
-    void DestroyAllObjects();
 
     /// Documents are listed apart from other objects.
     int DocumentCount() const { return documents.liveCount; }
@@ -91,6 +89,8 @@ public:
     virtual const char* Localize(const char* identifier, const char* otherwise) const;
 
 protected:
+    /// Ends all objects, in the order in which they were made, documents first.
+    void DestroyAllObjects();
     void SetKnownClasses(const KnownClasses& classes) { knownClasses = classes; }
 
 private:

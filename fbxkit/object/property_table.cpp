@@ -114,6 +114,7 @@ void FbxPropertyTable::Destroy(Heirs heirs) noexcept {
         heir.LeaveBase();
     }
     LeaveBase();
+    rootLinks.DropLists();
     entries.clear();
     nameIndex.reset();
     propertyCount = 0;
@@ -150,7 +151,7 @@ void FbxPropertyTable::CopyInheritance() {
 FbxPropertyTable::Entry& FbxPropertyTable::MakeOwn(int id) {
     const std::size_t position = PositionOf(id);
     if (position < entries.size() && entries[position].id == id) return entries[position];
-    if (entries.capacity() == 0) entries.reserve(4);
+    if (entries.capacity() == 0) entries.reserve(3);
     return *entries.emplace(entries.begin() + static_cast<std::ptrdiff_t>(position), id);
 }
 
@@ -258,7 +259,8 @@ std::uint32_t FbxPropertyTable::GetOverriddenFlags(int id) const {
 
 // --- Connections ------------------------------------------------------------
 
-FbxLinkPoint* FbxPropertyTable::FindLinkPoint(int id) const {
+const FbxLinkPoint* FbxPropertyTable::FindLinkPoint(int id) const {
+    if (id == 0) return rootLinks.IsConnected() ? &rootLinks : nullptr;
     const Entry* own = FindOwn(id);
     return own ? own->linkPoint.get() : nullptr;
 }
@@ -266,6 +268,7 @@ FbxLinkPoint* FbxPropertyTable::FindLinkPoint(int id) const {
 FbxLinkPoint* FbxPropertyTable::MakeLinkPoint(int id) {
     if (FbxLinkPoint* existing = FindLinkPoint(id)) return existing;
     if (!Contains(id)) return nullptr;
+    if (id == 0) return &rootLinks;
     Owned<FbxLinkPoint> linkPoint = MakeOwned<FbxLinkPoint>(*this, id);
     MakeOwn(id).linkPoint.reset(linkPoint.release());
     return FindLinkPoint(id);

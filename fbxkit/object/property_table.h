@@ -9,12 +9,12 @@
 #include <utility>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/object/link_point.h"
 #include "fbxkit/object/property_schema.h"
 #include "fbxkit/object/property_value.h"
 
 namespace fbxkit {
 
-class FbxLinkPoint;
 class FbxObject;
 class FbxPropertyInfo;
 class FbxPropertyNameIndex;
@@ -132,12 +132,16 @@ public:
 
     // Connections. They belong to the table that made them and are never inherited.
 
-    /// Null when this table has never connected the property.
-    FbxLinkPoint* FindLinkPoint(int id) const;
+    /// Null when this table doesn't connect the property.
+    const FbxLinkPoint* FindLinkPoint(int id) const;
+    FbxLinkPoint* FindLinkPoint(int id) {
+        return const_cast<FbxLinkPoint*>(std::as_const(*this).FindLinkPoint(id));
+    }
     /// Null when the property isn't there.
     FbxLinkPoint* MakeLinkPoint(int id);
     template <class Function>
     void ForEachLinkPoint(Function function) const {
+        function(rootLinks);
         for (const Entry& entry : entries) {
             if (entry.linkPoint) function(*entry.linkPoint);
         }
@@ -183,7 +187,6 @@ private:
 
     int TakeFreeId();
     FbxPropertyInfo& AddProperty(int id, int parent, std::string_view name, FbxValueType type);
-    void AddInfo(Entry& entry, FbxPropertyInfo& info);
     int NextProperty(int after, FbxPropertyInfo** info = nullptr) const;
     int FindOwnChild(int parent, std::string_view name, std::uint64_t hash, FbxValueType type) const;
     template <class Accept>
@@ -194,7 +197,8 @@ private:
     /// Ids below are left to schemas.
     static constexpr int kFirstFreeId = 0x10000;
 
-    Vector<Entry> entries;  // by id
+    FbxLinkPoint rootLinks{*this, 0};  // nearly every object has connections, and most have no others
+    Vector<Entry> entries;             // by id
     FbxPropertyTable* base = nullptr;
     FbxPropertyTable* firstDerived = nullptr;
     FbxPropertyTable* lastDerived = nullptr;

@@ -21,19 +21,14 @@ FbxPropertyInfo& FbxPropertyTable::AddProperty(int id, int parent, std::string_v
     auto info = MakeOwned<FbxPropertyInfo>(parent, pool->Intern(name), type);
     FbxPropertyValue value(type.GetTypeCode());
     Entry& entry = MakeOwn(id);
+    if (nameIndex) nameIndex->Add(parent, *info->name, id);  // the last step that can fail
     entry.value = std::move(value);
     entry.ownFlags = FbxPropertyFlag::kAll;
-    FbxPropertyInfo& added = *info.release();  // the entry takes it over at once
-    AddInfo(entry, added);
-    return added;
-}
-
-void FbxPropertyTable::AddInfo(Entry& entry, FbxPropertyInfo& info) {
-    ++info.shares;
-    entry.info.reset(&info);
+    info->shares = 1;
+    entry.info.reset(info.release());
     ++propertyCount;
-    firstProperty = std::min(firstProperty, entry.id);
-    if (nameIndex) nameIndex->Add(info.parent, *info.name, entry.id);
+    firstProperty = std::min(firstProperty, id);
+    return *entry.info;
 }
 
 int FbxPropertyTable::CreateChild(int parent, std::string_view name, FbxValueType type) {

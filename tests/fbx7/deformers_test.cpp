@@ -204,23 +204,26 @@ TEST(Fbx7Shapes, OffsetsOfNormalsAreApplied) {
 }
 
 TEST(Fbx7Shapes, OldWeightsMoveToTheChannel) {
-    ShapeScene scene;
-    scene.meshFields.push_back(Properties({{"P", {"Smile", "Shape", "", "A+U", 40.0}}}));
-    scene.others = {
-        SceneObject("AnimationStack", 10, "Take"), SceneObject("AnimationLayer", 11, "Layer"),
-        SceneObject(
-            "AnimationCurveNode", 12, "Weight", "",
-            {Properties({{"P", {"d", "Compound", "", ""}}, {"P", {"d|Smile", "Number", "", "A", 40.0}}})}),
-        SceneObject("AnimationCurve", 13, "Keys")};
-    scene.links = {Link("OO", 11, 10), Link("OO", 12, 11), Link("OP", 12, 1, "Smile"),
-                   Link("OP", 13, 12, "d|Smile")};
-    const LoadedScene loaded = scene.Load();
-    const FbxPropertyT<double> weight = loaded.Find<FbxBlendShapeChannel>("Slider")->DeformPercent();
-    EXPECT_EQ(weight.Get(), 40);
-    const auto* curveNode = FbxFindCurveNode(weight, *loaded.Find<FbxAnimLayer>("Layer"));
-    ASSERT_NE(curveNode, nullptr);
-    EXPECT_EQ(curveNode->GetCurve(0), loaded.Find<FbxAnimCurve>("Keys"));
-    EXPECT_FALSE(loaded.Find<FbxMesh>("Face")->FindProperty("Smile").IsValid());
+    for (const bool isInBothPlaces : {false, true}) {
+        SCOPED_TRACE(isInBothPlaces);
+        ShapeScene scene;
+        scene.meshFields.push_back(Properties({{"P", {"Smile", "Shape", "", "A+U", 40.0}}}));
+        scene.others = {SceneObject("AnimationStack", 10, "Take"), SceneObject("AnimationLayer", 11, "Layer"),
+                        SceneObject("AnimationCurveNode", 12, "Weight", "",
+                                    {Properties({{"P", {"d", "Compound", "", ""}},
+                                                 {"P", {"d|Smile", "Number", "", "A", 40.0}}})}),
+                        SceneObject("AnimationCurve", 13, "Keys")};
+        scene.links = {Link("OO", 11, 10), Link("OO", 12, 11), Link("OP", 12, 1, "Smile"),
+                       Link("OP", 13, 12, "d|Smile")};
+        if (isInBothPlaces) scene.links.push_back(Link("OP", 12, 3, "DeformPercent"));
+        const LoadedScene loaded = scene.Load();
+        const FbxPropertyT<double> weight = loaded.Find<FbxBlendShapeChannel>("Slider")->DeformPercent();
+        EXPECT_EQ(weight.Get(), 40);
+        const auto* curveNode = FbxFindCurveNode(weight, *loaded.Find<FbxAnimLayer>("Layer"));
+        ASSERT_NE(curveNode, nullptr);
+        EXPECT_EQ(curveNode->GetCurve(0), loaded.Find<FbxAnimCurve>("Keys"));
+        EXPECT_FALSE(loaded.Find<FbxMesh>("Face")->FindProperty("Smile").IsValid());
+    }
 }
 
 TEST(Fbx7Shapes, NamedLikeAPropertyOfTheClassLeaveIt) {

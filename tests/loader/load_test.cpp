@@ -168,6 +168,37 @@ TEST_F(Load, SceneWithFaultsIsGivenInFull) {
     EXPECT_STREQ(settings.message, "");
 }
 
+TEST_F(Load, LeavesOutMaterialsAndTextures) {
+    std::vector<FbxField> fields = Squares({"A"});
+    std::vector<FbxField>& mesh = fields[1].block[1].block;
+    mesh.push_back({"LayerElementMaterial",
+                    {0},
+                    {{"MappingInformationType", {"AllSame"}},
+                     {"ReferenceInformationType", {"IndexToDirect"}},
+                     {"Materials", {std::vector<std::int32_t>{0}}}}});
+    mesh.push_back(
+        {"Layer", {0}, {{"LayerElement", {}, {{"Type", {"LayerElementMaterial"}}, {"TypedIndex", {0}}}}}});
+    fields[1].block.push_back(SceneObject("Material", 10, "Paint"));
+    fields[1].block.push_back(SceneObject("Texture", 11, "Wood", "", {{"FileName", {"wood.png"}}}));
+    for (const char* type : {"Material", "Texture"}) fields[0].block.push_back({"ObjectType", {type}});
+    fields[2].block.push_back(Link("OO", 10, 1));
+    fields[2].block.push_back(Link("OP", 11, 10, "DiffuseColor"));
+
+    ASSERT_TRUE(LoadFields(fields));
+    ASSERT_EQ(scene->materialCount, 1);
+    EXPECT_THAT(scene->materials[0].diffuse.texture, testing::EndsWith("wood.png"));
+
+    settings.textures = 0;
+    ASSERT_TRUE(LoadFields(fields));
+    ASSERT_EQ(scene->materialCount, 1);
+    EXPECT_STREQ(scene->materials[0].diffuse.texture, "");
+
+    settings.materials = 0;
+    ASSERT_TRUE(LoadFields(fields));
+    EXPECT_EQ(scene->materialCapacity, 0);
+    EXPECT_EQ(scene->children[0]->indexGroups[0].materialId, -1);
+}
+
 TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {
     ASSERT_TRUE(LoadFields(Squares({"A"})));
     const std::string path = folder.Path("scene.fbx");

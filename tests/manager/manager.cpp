@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "tests/support/failing_allocator.h"
 #include "tests/support/test_classes.h"
 
 namespace fbxkit {
@@ -144,6 +145,12 @@ TEST(Manager, ManagersWorkOnSeveralThreads) {
         });
     }
     for (std::thread& thread : threads) thread.join();
+}
+
+TEST(Manager, StartsOrLeavesNothingBehind) {
+    MakeManager();  // the classes stay
+    EXPECT_GT(test::RunWithEachAllocationFailing([] { MakeManager()->GetDefaultEvaluator<FbxObject>(); }),
+              20);
 }
 
 TEST(Manager, ServicesEndAfterTheObjects) {

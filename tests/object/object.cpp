@@ -102,6 +102,18 @@ TEST(Object, SourcesJoinTheDocumentOfTheirDestination) {
     EXPECT_EQ(other->FindRootDocument(), other);
 }
 
+TEST(Object, ObjectsThatRefuseADocumentStayOutOfIt) {
+    TestContext context;
+    TestDocument* document = TestDocument::Create(&context, "document");
+    TestThing* a = TestThing::Create(&context, "a");
+    TestThing* b = TestThing::Create(&context, "b");
+    a->ConnectSrcObject(b);
+    b->ConnectSrcObject(a);
+    a->refusesConnections = b->refusesConnections = true;
+    a->SetDocument(document);
+    EXPECT_EQ(document->GetSrcObjectCount(), 0);
+}
+
 TEST(Object, CollectionMembers) {
     TestContext context;
     FbxCollection* collection = FbxCollection::Create(&context, "collection");

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/object/clone_map.h"
+#include "fbxkit/object/event.h"
+#include "tests/support/failing_allocator.h"
 #include "tests/support/test_classes.h"
 
 namespace fbxkit {
@@ -40,6 +42,30 @@ TEST(ObjectLife, AnObjectIsTrackedOnce) {
     EXPECT_EQ(context.DocumentCount(), 1);
     EXPECT_EQ(context.DocumentAt(0), document);
     EXPECT_EQ(context.DocumentAt(1), nullptr);
+}
+
+class Mortal : public FbxObject {
+    FBX_OBJECT_CLASS(Mortal, FbxObject)
+public:
+    static inline std::string endings;
+
+protected:
+    void Destruct(bool recursive) override {
+        endings += GetName();
+        FbxObject::Destruct(recursive);
+    }
+};
+
+TEST(ObjectLife, WhatIsLeftEndsInTheOrderOfItsMaking) {
+    {
+        TestContext context;
+        test::RegisterClass<Mortal>({"Mortal"}, FbxObject::ClassId());
+        std::vector<Mortal*> objects;
+        for (const char* name : {"a", "b", "c", "d", "e"}) objects.push_back(Mortal::Create(&context, name));
+        objects[3]->Destroy();
+        objects[0]->Destroy();
+    }
+    EXPECT_EQ(Mortal::endings, "dabce");
 }
 
 /// Everything belongs to everything: the policy under which cycles are most dangerous.
@@ -135,7 +161,7 @@ TEST(ObjectLife, AnObjectOfAParentClassLendsItsValues) {
     parent->Weight().Set(9);
     FbxObject* child = context.CreateObjectOfClass(Child::ClassId(), "child", {.prototype = parent});
     EXPECT_EQ(child->As<TestThing>()->Weight().Get(), 9);
-    EXPECT_EQ(child->GetClassId(), Child::ClassId());
+    EXPECT_TRUE(child->Is<Child>()) << "it lends nothing else";
 }
 
 TEST(ObjectLife, CopyTakesNamesAndValuesOfTheSameClass) {
@@ -159,6 +185,33 @@ TEST(ObjectLife, CopyTakesNamesAndValuesOfTheSameClass) {
     EXPECT_STREQ(plain->GetName(), "plain");
     to->ResetPropertiesToClassDefaults();
     EXPECT_STREQ(to->Title().Get().GetText(), "untitled");
+}
+
+void LiveThroughEverything(TestContext& context) {
+    TestDocument* document = TestDocument::Create(&context, "document");
+    TestThing* first = TestThing::CreateInContainer(document, "first");
+    for (int i = 0; i < 20; ++i) {  // enough for the lists and tables that remember more
+        TestThing* thing = TestThing::CreateInContainer(document, "another thing");
+        thing->Title().Set(FbxUtf8String("a text on the heap"));
+        thing->Weight().ConnectSrcObject(first);
+        FbxPropertyRef::FindOrCreateOnObject(first, kKStringType, FbxUtf8String(i), "label").Set("value");
+    }
+    document->GetSrcObjectCount<TestThing>();
+    first->GetEventHandlers().Add<FbxObjectPropertyChanged>([](const FbxObjectPropertyChanged&) {});
+    first->Clone(FbxObject::kReferenceClone, document)->Clone(FbxObject::kDeepClone, document);
+    first->Destroy();
+    document->Destroy(true);
+}
+
+TEST(ObjectLife, GoesOnAfterMemoryRanOut) {
+    TestContext context;
+    const auto check = [&] {
+        TestThing* thing = TestThing::Create(&context, "thing");
+        EXPECT_EQ(thing->Weight().Get(), 1.5);
+        ASSERT_TRUE(FbxPropertyRef::FindOrCreateOnObject(thing, kIntegerType, "Count").Set(4));
+        thing->Destroy();
+    };
+    EXPECT_GT(test::RunWithEachAllocationFailing([&] { LiveThroughEverything(context); }, check), 100);
 }
 
 }  // namespace

@@ -46,9 +46,9 @@ void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
     for (FbxAnimCurveNode* former : from.GetSrcObjects<FbxAnimCurveNode>()) {
         auto* const layer = former->GetDstObject<FbxAnimLayer>();
         if (!layer) continue;
-        if (FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true)) {
-            curveNode->TakeCurvesFrom(*former);
-        }
+        FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true);
+        if (curveNode == former) continue;  // files can connect it to both
+        if (curveNode) curveNode->TakeCurvesFrom(*former);
         former->Destroy();
     }
     from.Destroy();

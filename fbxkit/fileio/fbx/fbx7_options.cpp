@@ -13,6 +13,8 @@ struct Switch {
 #define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
 
 constexpr Switch kSwitches[] = {
+    {&FbxV7ReadOptions::materials, FBX_OPTION("Material")},
+    {&FbxV7ReadOptions::textures, FBX_OPTION("Texture")},
     {&FbxV7ReadOptions::animation, FBX_OPTION("Animation")},
     {&FbxV7ReadOptions::audio, FBX_OPTION("Audio")},
     {&FbxV7ReadOptions::shapes, FBX_OPTION("Shape")},

@@ -12,6 +12,8 @@ struct FbxV7ReadOptions {
     explicit FbxV7ReadOptions(const FbxIOSettings& settings);
 
     // Kinds of objects.
+    bool materials = true;
+    bool textures = true;
     bool animation = true;
     bool audio = true;
     bool shapes = true;
