@@ -38,10 +38,10 @@ private:
     std::size_t last = 0;
 };
 
-void WarnOfOtherPolygons(const FbxMesh& mesh) {
+void WarnOfBadPolygons(const FbxMesh& mesh) {
     for (int p = 0; p < mesh.CountPolygons(); ++p) {
         // The Chinese word for polygon and question marks, which hosts expect in GBK.
-        if (mesh.PolygonSizeAt(p) != 3)
+        if (mesh.PolygonSizeAt(p) != 3 && mesh.IsBadPolygon(p))
             std::fputs("\xB6\xE0\xB1\xDF\xD0\xCE\xA3\xBF\xA3\xBF\xA3\xBF", stdout);
     }
 }
@@ -90,7 +90,7 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMes
 
 void FbxMeshTriangleCollector::Cut(const FbxMesh& mesh) {
     if (cutMesh == &mesh) return;
-    if (!triangles.Cut(mesh)) WarnOfOtherPolygons(mesh);
+    if (!triangles.Cut(mesh)) WarnOfBadPolygons(mesh);
     cutMesh = &mesh;
 }
 

@@ -118,6 +118,7 @@ void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstan
     Vector<int> above;  // from the last key down: those that stay and, at the end, the current run
     int key = last, lowest = first;
     if (options.keepEnds) {
+        if (first == last) return;
         above.push_back(key--);
         ++lowest;
     }

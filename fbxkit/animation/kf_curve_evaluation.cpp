@@ -291,7 +291,9 @@ double KFCurve::GetLeftAuto(int index) const {
 }
 
 double KFCurve::GetRightHandleValue(int index) const {
-    if (!HasKey(index + 1) || KeyGetInterpolation(index) == kKeyConstant) return KeyGetValue(index);
+    if (!HasKey(index) || !HasKey(index + 1) || KeyGetInterpolation(index) == kKeyConstant) {
+        return KeyGetValue(index);
+    }
     const double seconds = FbxKeyTangentMath::SecondsBetween(times[At(index)], times[At(index + 1)]);
     return KeyGetValue(index) + KeyGetRightDerivative(index) * seconds / 3;
 }

@@ -60,7 +60,7 @@ private:
     void TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator, FbxMesh& mesh);
     FbxBlendShapeChannel* TessellateTargets(const FbxBlendShapeChannel& source,
                                             FbxSurfaceEvaluator& evaluator);
-    bool TakeVertices(int count);
+    bool TakeVertices(std::int64_t count);
 
     FbxKitManager* manager;
     FbxMeshTriangles triangles;

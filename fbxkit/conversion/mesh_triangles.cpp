@@ -12,7 +12,7 @@ bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
     const auto visitPolygons = [&](auto&& visit) {
         for (std::size_t polygon = 0; polygon + 1 < starts.size(); ++polygon) {
             const std::size_t size = starts[polygon + 1] - starts[polygon];
-            if (canCut || size == 3) visit(polygon, size);
+            if (canCut || size == 3 || !mesh.IsBadPolygon(static_cast<int>(polygon))) visit(polygon, size);
         }
     };
     std::size_t count = 0;

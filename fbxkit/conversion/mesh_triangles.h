@@ -19,8 +19,8 @@ public:
         kFitting,  // follows the shape of each polygon
         kZigzag,   // looks at no points; only right for convex polygons
     };
-    /// False for a mesh without control points or with bad polygons (FbxMesh::HasBadPolygons). None is cut
-    /// then, and only those that are triangles are here.
+    /// False for a mesh without control points or with bad polygons (FbxMesh::HasBadPolygons). Those are left
+    /// out unless they are triangles.
     bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
 
     int GetCount() const { return static_cast<int>(polygons.size()); }

@@ -158,7 +158,10 @@ FbxMesh* FbxGeometryReshaper::MakeTriangleMesh(const FbxGeometry& geometry, bool
     if (const FbxNurbs* nurbs = geometry.As<FbxNurbs>()) return NurbsToMesh(nurbs);
     FbxNurbs* const nurbs = NurbsSurfaceToNurbs(geometry.As<FbxNurbsSurface>());
     FbxMesh* const mesh = NurbsToMesh(nurbs);
-    if (nurbs) nurbs->Destroy();
+    if (nurbs) {
+        DestroyBlendShapes(*nurbs);
+        nurbs->Destroy();
+    }
     return mesh;
 }
 

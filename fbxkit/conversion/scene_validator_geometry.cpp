@@ -94,10 +94,9 @@ int CountNodeMaterials(const FbxGeometryBase& geometry) {
 /// How many values the element has to have, or how many its indices can name. 0 when that isn't known.
 int CountExpectedValues(const FbxGeometryBase& geometry, const FbxLayerElement& element,
                         const FbxElementRule& rule) {
-    const int valueCount = element.directArray ? element.directArray->GetCount() : 0;
-    if (element.referenceMode == FbxReferenceMode::kIndexToDirect && valueCount > 0) return valueCount;
+    if (element.referenceMode == FbxReferenceMode::kIndexToDirect)
+        return element.directArray ? element.directArray->GetCount() : 0;
     if (rule.kind == FbxLayerElement::kMaterial) return CountNodeMaterials(geometry);
-    if (element.referenceMode == FbxReferenceMode::kIndexToDirect) return 0;
     const bool isByPolygon = rule.kind == FbxLayerElement::kPolygonGroup;
     return FbxGeometryComponentCount(&geometry,
                                      isByPolygon ? FbxMappingMode::kByPolygon : element.mappingMode);

@@ -27,11 +27,28 @@ bool IsCollapsed(const FbxVec4* first, int count, int stride) {
     return way.x < 1e-8 && way.y < 1e-8 && way.z < 1e-8;
 }
 
+/// In rising order.
+Vector<int> FindUsedControls(const FbxDirectionSamples& direction) {
+    Vector<bool> areUsed(static_cast<std::size_t>(direction.controlCount));
+    for (int sample = 0; sample < direction.GetCount(); ++sample)
+        for (int place = 0; place < direction.windowSize; ++place)
+            areUsed[direction.GetControl(sample, place)] = true;
+    Vector<int> used;
+    for (int i = 0; i < direction.controlCount; ++i)
+        if (areUsed[i]) used.push_back(i);
+    return used;
+}
+
 }  // namespace
 
 FbxSurfaceEvaluator::FbxSurfaceEvaluator(FbxDirectionSamples newU, FbxDirectionSamples newV,
                                          Vector<double> newControlWeights)
-    : u(std::move(newU)), v(std::move(newV)), controlWeights(std::move(newControlWeights)) {}
+    : u(std::move(newU)),
+      v(std::move(newV)),
+      controlWeights(std::move(newControlWeights)),
+      usedColumns(FindUsedControls(u)),
+      mixed(static_cast<std::size_t>(u.controlCount)),
+      mixedAlongV(mixed) {}
 
 bool FbxSurfaceEvaluator::IsValid() const {
     const std::int64_t vertices = std::int64_t{u.GetCount()} * v.GetCount();
@@ -57,13 +74,12 @@ void FbxSurfaceEvaluator::Evaluate(std::span<const FbxVec4> controlPoints, std::
 
 /// Rational surfaces are mixed from points multiplied by their weight, with the weight as w.
 void FbxSurfaceEvaluator::MixRows(std::span<const FbxVec4> controlPoints, int vSample) {
-    mixed.assign(u.controlCount, {});
-    mixedAlongV.assign(u.controlCount, {});
+    for (const int column : usedColumns) mixed[column] = mixedAlongV[column] = {};
     for (int place = 0; place < v.windowSize; ++place) {
         const int row = v.GetControl(vSample, place) * u.controlCount;
         const double weight = v.GetWeight(vSample, place);
         const double derivative = v.GetDerivative(vSample, place);
-        for (int column = 0; column < u.controlCount; ++column) {
+        for (const int column : usedColumns) {
             FbxVec4 point = controlPoints[row + column];
             point.w = 1;
             if (!controlWeights.empty()) point.ScaleInPlace(controlWeights[row + column]);

@@ -76,6 +76,7 @@ private:
     FbxDirectionSamples u;
     FbxDirectionSamples v;
     Vector<double> controlWeights;
+    Vector<int> usedColumns;  // that U samples see; knots can leave out all but a few
 
     // The curve that the control points form at one V sample.
     Vector<FbxVec4> mixed;

@@ -146,6 +146,13 @@ void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluat
     }
 }
 
+/// Of all channels, which can share a shape.
+std::int64_t CountShapePoints(const FbxGeometry& surface) {
+    std::int64_t count = 0;
+    for (const FbxShape* shape : surface.CollectShapes()) count += shape->GetControlPointsCount();
+    return count;
+}
+
 /// Exchanges U and V, for all that knows the control points by their numbers.
 void SwapDirections(FbxNurbs& nurbs) {
     const int columns = nurbs.u.count, rows = nurbs.v.count;
@@ -167,7 +174,7 @@ void SwapDirections(FbxNurbs& nurbs) {
 
 }  // namespace
 
-bool FbxGeometryReshaper::TakeVertices(int count) {
+bool FbxGeometryReshaper::TakeVertices(std::int64_t count) {
     if (count > verticesLeft) return false;
     verticesLeft -= count;
     return true;
@@ -221,8 +228,10 @@ FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShape
     const std::vector<FbxShape*> shapes = source.GetSrcObjects<FbxShape>();
     const std::span<const double> fullWeights = source.GetFullWeights();
     for (std::size_t i = 0; i < shapes.size(); ++i) {
-        const bool isWhole = shapes[i]->GetControlPointsCount() >= evaluator.GetControlPointCount();
-        if (!isWhole || !TakeVertices(evaluator.GetVertexCount())) continue;
+        const int pointCount = shapes[i]->GetControlPointsCount();
+        const bool isWhole = pointCount >= evaluator.GetControlPointCount();
+        // Channels can share a shape, which is cloned for each.
+        if (!isWhole || !TakeVertices(std::max(pointCount, evaluator.GetVertexCount()))) continue;
         auto* const shape = static_cast<FbxShape*>(shapes[i]->Clone(FbxObject::kDeepClone, nullptr));
         Evaluate(evaluator, shapes[i]->GetControlPoints(), *shape);
         channel->AddTargetShape(shape, i < fullWeights.size() ? fullWeights[i] : 100);
@@ -231,7 +240,7 @@ FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShape
 }
 
 FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surface) {
-    if (!surface || !surface->IsValid()) return nullptr;
+    if (!surface || !surface->IsValid() || !TakeVertices(CountShapePoints(*surface))) return nullptr;
     const auto typeOf = [](const FbxNurbsDirection& d) {
         const bool isKnown = d.type == FbxNurbsDirection::kPeriodic || d.type == FbxNurbsDirection::kClosed;
         return isKnown ? d.type : FbxNurbsDirection::kOpen;

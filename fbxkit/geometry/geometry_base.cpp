@@ -1,6 +1,7 @@
 #include "fbxkit/geometry/geometry_base.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "fbxkit/geometry/mesh.h"
 
@@ -39,14 +40,15 @@ void FbxGeometryBase::SetControlPointAt(const FbxVec4& point, int index) {
 
 void FbxGeometryBase::UpdateBoundingBoxProperties() {
     if (!IsContentLoaded()) return;
-    FbxVec3 minimum, maximum;
-    if (!controlPoints.IsEmpty()) {
-        const FbxVec4& first = controlPoints[0];
-        minimum = maximum = {first.x, first.y, first.z};
-    }
+    constexpr double kFar = std::numeric_limits<double>::infinity();
+    FbxVec3 minimum(kFar, kFar, kFar), maximum(-kFar, -kFar, -kFar);
+    // A NaN is neither less nor greater, so it doesn't count.
     for (const FbxVec4& point : controlPoints) {
         minimum = {std::min(minimum.x, point.x), std::min(minimum.y, point.y), std::min(minimum.z, point.z)};
         maximum = {std::max(maximum.x, point.x), std::max(maximum.y, point.y), std::max(maximum.z, point.z)};
+    }
+    for (const auto axis : {&FbxVec3::x, &FbxVec3::y, &FbxVec3::z}) {
+        if (minimum.*axis > maximum.*axis) minimum.*axis = maximum.*axis = 0;
     }
     BBoxMin().Set(minimum);
     BBoxMax().Set(maximum);

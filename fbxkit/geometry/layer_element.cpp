@@ -126,7 +126,10 @@ int FbxLayerElementUserData::RemoveFromAllDirectArrays(int index) {
 }
 
 void FbxLayerElementUserData::CopyContent(const FbxLayerElement& other) {
+    if (&other == this) return;
     const auto& userData = static_cast<const FbxLayerElementUserData&>(other);
+    columns.clear();
+    RequireDirectArray().Clear();
     mappingMode = other.mappingMode;
     referenceMode = other.referenceMode;
     indexArray = other.indexArray;

@@ -193,6 +193,8 @@ public:
 
     /// Empties the columns; they stay.
     bool Clear() override;
+    /// Takes the other's columns, with copies of their values.
+    void CopyFrom(const FbxLayerElementUserData& other) { CopyContent(other); }
     /// Removes a row. Only columns of bools, integers, floats and doubles lose it. Answers the number of
     /// columns.
     int RemoveFromAllDirectArrays(int index);

@@ -25,6 +25,11 @@ bool HasDuplicate(std::span<const std::int32_t> corners, Vector<std::int32_t>& s
     return std::ranges::adjacent_find(sorted) != sorted.end();
 }
 
+bool IsBad(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
+    if (corners.size() < 3 || HasDuplicate(corners, sorted)) return true;
+    return std::ranges::find(corners.first(corners.size() - 1), -1) != corners.end() - 1;
+}
+
 bool IsIndexed(const FbxLayerElement& element) {
     return element.referenceMode != FbxReferenceMode::kDirect;
 }
@@ -86,11 +91,14 @@ bool FbxMesh::IsTriangleMesh() const {
 bool FbxMesh::HasBadPolygons() const {
     Vector<std::int32_t> sorted;
     for (int p = 0; p < CountPolygons(); ++p) {
-        const auto corners = polygons.GetPolygon(p);
-        if (corners.size() < 3 || HasDuplicate(corners, sorted)) return true;
-        if (std::ranges::find(corners.first(corners.size() - 1), -1) != corners.end() - 1) return true;
+        if (IsBad(polygons.GetPolygon(p), sorted)) return true;
     }
     return false;
+}
+
+bool FbxMesh::IsBadPolygon(int polygon) const {
+    Vector<std::int32_t> sorted;
+    return !polygons.IsInside(polygon) || IsBad(polygons.GetPolygon(polygon), sorted);
 }
 
 bool FbxMesh::HasValidCorners() const {

@@ -55,6 +55,7 @@ public:
     /// Whether a polygon has fewer than three corners, uses a control point twice, or has a corner of -1
     /// other than its last.
     bool HasBadPolygons() const;
+    bool IsBadPolygon(int polygon) const;
     /// Whether every corner names a control point.
     bool HasValidCorners() const;
 

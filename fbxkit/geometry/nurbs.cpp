@@ -97,7 +97,7 @@ bool FbxNurbsSurface::CheckKnotVectors() const {
         if (knots.empty() || !std::ranges::is_sorted(knots)) return false;
         const auto order = static_cast<std::size_t>(std::max(direction->order, 0));
         for (std::size_t i = order; i < knots.size(); ++i) {
-            if (knots[i] - knots[i - order] <= kComponentTolerance) return false;
+            if (!(knots[i] - knots[i - order] > kComponentTolerance)) return false;  // also for a NaN
         }
         return true;
     });

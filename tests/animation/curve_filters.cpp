@@ -131,6 +131,7 @@ TEST_F(CurveFilters, ReduceConstantKeys) {
         {"constant", {5, 5, 5, 5}, {}, {}},
         {"constant, one stays", {5, 5, 5, 5}, {.keepOne = true}, {5}},
         {"constant, ends stay", {5, 5, 5, 5}, {.keepEnds = true}, {5, 5}},
+        {"one key, both ends", {5}, {.keepEnds = true}, {5}},
         {"step at the end", {0, 0, 0, 0, 1}, {}, {0, 0, 1}},
         {"step in the middle", {0, 0, 0, 0, 1, 1, 1, 1}, {}, {0, 0, 1, 1}},
         {"slope", {0, 1, 2, 3}, {}, {0, 1, 2, 3}},

@@ -130,6 +130,16 @@ TEST(CurveKeys, AreWrittenWithAllThatBelongsToThem) {
     EXPECT_EQ(curve.KeyGet(5).GetDataWords()[2], FbxAnimCurveKeyRecord::kDefaultWeights);
 }
 
+TEST(CurveKeys, ReadAsZeroWhereThereAreNone) {
+    const KFCurve curve = MakeCurve({10, 20, 30});
+    for (const int index : {-1, 3}) {
+        EXPECT_EQ(curve.KeyGetValue(index), 0);
+        EXPECT_EQ(curve.GetLeftHandleValue(index), 0);
+        EXPECT_EQ(curve.GetRightHandleValue(index), 0);
+        EXPECT_EQ(curve.GetRightAuto(index), 0);
+    }
+}
+
 TEST(CurveKeys, KeepTheirOrder) {
     KFCurve curve = MakeCurve({10, 20, 30});
     EXPECT_EQ(curve.AppendKey(FbxTimeValue(29), 0), -1);

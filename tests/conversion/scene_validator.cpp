@@ -20,6 +20,7 @@
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
@@ -125,14 +126,21 @@ TEST_F(SceneValidator, FindsElementsThatDontFitTheGeometry) {
 
 TEST_F(SceneValidator, KnowsHowElementsReferToTheirValues) {
     FbxElementLayer& layer = mesh->RequireLayer(0);
-    layer.RequireElement<FbxLayerElementMaterial>(FbxLayerElement::kMaterial).mappingMode =
-        FbxMappingMode::kByPolygon;
+    auto& materials = layer.RequireElement<FbxLayerElementMaterial>(FbxLayerElement::kMaterial);
+    materials.mappingMode = FbxMappingMode::kByPolygon;
     auto& smoothing = layer.RequireElement<FbxLayerElementSmoothing>(FbxLayerElement::kSmoothing);
     smoothing.mappingMode = FbxMappingMode::kByPolygon;
     smoothing.referenceMode = FbxReferenceMode::kIndexToDirect;
     ExpectFindings(kCheckLayerElements,
                    "Mesh(Flag) [LayerElementMaterial(0)]: Reference mode is not eIndexToDirect.",
                    "Mesh(Flag) [LayerElementSmoothing(0)]: Reference mode is not eDirect.");
+
+    // Without materials of its own, the element names those of whatever node shows the mesh.
+    node->AddMaterial(Make<FbxSurfaceMaterial>());
+    materials.referenceMode = FbxReferenceMode::kIndexToDirect;
+    materials.indexArray.Assign(Vector<std::int32_t>{0, 1});
+    smoothing.referenceMode = FbxReferenceMode::kDirect;
+    ExpectFindings(kCheckLayerElements);
 }
 
 TEST_F(SceneValidator, FindsIndicesThatLeadNowhere) {

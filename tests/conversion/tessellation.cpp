@@ -190,5 +190,29 @@ TEST_F(TessellatedSurfaces, AreNothingWhenTheyMakeNoSense) {
     EXPECT_EQ(limited.PatchToMesh(&small), nullptr);
 }
 
+TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {
+    // Only the last two columns have a knot interval with a length.
+    constexpr int kColumns = 10'000, kSamples = 20'000;
+    FbxNurbs& nurbs = MakeNurbs<FbxNurbs>(kColumns, 2, 2);
+    std::ranges::fill(nurbs.u.knots, 0);
+    nurbs.u.knots[kColumns] = nurbs.u.knots[kColumns + 1] = 1;
+    nurbs.SetStep(1, kSamples);
+    auto& blendShape = *FbxBlendShape::Create(manager.get(), "face");
+    nurbs.AddDeformer(&blendShape);
+    auto& shape = *FbxShape::Create(manager.get(), "smile");
+    shape.InitControlPoints(nurbs.GetControlPointsCount());
+    for (int i = 0; i < 5; ++i) {
+        auto& channel = *FbxBlendShapeChannel::Create(manager.get(), "mouth");
+        blendShape.AddChannel(&channel);
+        channel.AddTargetShape(&shape);
+    }
+    // Each channel takes a copy of the shape: there is room for the surface and two of them.
+    FbxGeometryReshaper limited(manager.get(), 3 * 2 * (kSamples + 1));
+    const FbxMesh* mesh = limited.NurbsToMesh(&nurbs);
+    ASSERT_NE(mesh, nullptr);
+    EXPECT_NEAR(mesh->GetControlPointAt(1).x, kColumns - 1, 1e-3);
+    EXPECT_EQ(mesh->GetShapeCount(), 2);
+}
+
 }  // namespace
 }  // namespace fbxkit::test

@@ -226,6 +226,22 @@ TEST(Fbx7Shapes, OldWeightsMoveToTheChannel) {
     }
 }
 
+TEST(Fbx7Shapes, MayShareTheirAnimationWithTheChannel) {
+    ShapeScene scene;
+    scene.meshFields.push_back(Properties({{"P", {"Smile", "Shape", "", "A+U", 40.0}}}));
+    scene.others = {SceneObject("AnimationStack", 10, "Take"), SceneObject("AnimationLayer", 11, "Layer"),
+                    SceneObject("AnimationCurveNode", 12, "Weight", "",
+                                {Properties({{"P", {"d|DeformPercent", "Number", "", "A", 40.0}}})}),
+                    SceneObject("AnimationCurve", 13, "Keys")};
+    scene.links = {Link("OO", 11, 10), Link("OO", 12, 11), Link("OP", 12, 1, "Smile"),
+                   Link("OP", 12, 3, "DeformPercent"), Link("OP", 13, 12, "d|DeformPercent")};
+    const LoadedScene loaded = scene.Load();
+    const FbxPropertyT<double> weight = loaded.Find<FbxBlendShapeChannel>("Slider")->DeformPercent();
+    const auto* curveNode = FbxFindCurveNode(weight, *loaded.Find<FbxAnimLayer>("Layer"));
+    ASSERT_NE(curveNode, nullptr);
+    EXPECT_EQ(curveNode->GetCurve(0), loaded.Find<FbxAnimCurve>("Keys"));
+}
+
 TEST(Fbx7Shapes, NamedLikeAPropertyOfTheClassLeaveIt) {
     std::vector<FbxField> objects = {SceneObject("Geometry", 1, "Face", "Mesh"),
                                      SceneObject("Deformer", 2, "Blend", "BlendShape"),

@@ -205,6 +205,11 @@ TEST_P(FieldReading, PointsUseTheirOwnMemoryWithoutMixing) {
         ASSERT_EQ(points[i].z, coordinates[3 * i + 2]);
         ASSERT_EQ(points[i].w, 0);
     }
+
+    OpenedFile rest = Open({{"Vertices", {std::vector<double>{1, 2}}}});
+    ASSERT_TRUE(rest->OpenField("Vertices"));
+    rest->NextPointsInto(points);
+    EXPECT_TRUE(points.IsEmpty()) << "two numbers make no point";
 }
 
 TEST_P(FieldReading, ValueListsFillAContainerToo) {

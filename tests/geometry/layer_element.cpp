@@ -165,11 +165,14 @@ TEST_F(LayerElement, RemovesARowOfUserDataFromPlainColumns) {
 
     FbxMesh& copy = *FbxMesh::Create(manager.get(), "");
     copy.CopyLayersFrom(mesh);
+    auto& other = *FbxLayerElementUserData::Create(&copy, "", 6, types, {});
+    other.CopyFrom(element);
     element.Clear();
-    const FbxLayerElementUserData* copiedElement = copy.GetLayer(0)->GetUserData();
-    ASSERT_EQ(copiedElement->GetColumnCount(), 3);
-    EXPECT_EQ(copiedElement->GetId(), 5);
-    EXPECT_THAT(copiedElement->GetColumn(2)->View<double>(), ElementsAre(1.5));
+    for (const FbxLayerElementUserData* copied : {copy.GetLayer(0)->GetUserData(), &other}) {
+        ASSERT_EQ(copied->GetColumnCount(), 3);
+        EXPECT_EQ(copied->GetId(), 5);
+        EXPECT_THAT(copied->GetColumn(2)->View<double>(), ElementsAre(1.5));
+    }
 
     element.directArray = nullptr;
     EXPECT_THROW(element.RemoveFromAllDirectArrays(0), std::runtime_error);

@@ -171,6 +171,9 @@ TEST_F(MeshBuilding, KeepsTheBoxAroundItsPoints) {
     mesh.UpdateBoundingBoxProperties();
     EXPECT_EQ(FbxVec3CompareWithin(mesh.BBoxMin().Get(), {-1, -2, 0}, 0), 0);
     EXPECT_EQ(FbxVec3CompareWithin(mesh.BBoxMax().Get(), {1, 5, 4}, 0), 0);
+    mesh.SetControlPointAt({NAN, -2, 3, 0}, 0);
+    mesh.UpdateBoundingBoxProperties();
+    EXPECT_EQ(mesh.BBoxMin().Get().x, -1) << "of the other points";
     mesh.InitControlPoints(0);
     mesh.UpdateBoundingBoxProperties();
     EXPECT_EQ(FbxVec3CompareWithin(mesh.BBoxMax().Get(), {}, 0), 0);

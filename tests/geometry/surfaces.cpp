@@ -69,10 +69,9 @@ TEST_F(Surfaces, CheckTheirKnots) {
         bool isValid;
     };
     const Case cases[] = {
-        {{0, 0, 0, 1, 1, 1}, true},
-        {{0, 1, 2, 3, 4, 5}, true},
+        {{0, 0, 0, 1, 1, 1}, true},  {{0, 1, 2, 3, 4, 5}, true},
         {{0, 0, 0, 0, 1, 1}, false},  // more than the order
-        {{0, 1, 2, 1, 4, 5}, false},
+        {{0, 1, 2, 1, 4, 5}, false}, {{0, 1, 2, NAN, 4, 5}, false},
     };
     for (const Case& c : cases) {
         FbxNurbsSurface& surface = *FbxNurbsSurface::Create(manager.get(), "");

@@ -114,6 +114,46 @@ TEST_F(Load, GivesTrianglesInTheAxesAndTheUnitOfTheSettings) {
     }
 }
 
+TEST_F(Load, GivesCurvedSurfacesAsTriangles) {
+    const std::vector<double> knots = {0, 0, 1, 1};
+    std::vector<double> points, weightedPoints;
+    for (const double v : {0.0, 100.0}) {
+        for (const double u : {0.0, 100.0}) {
+            points.insert(points.end(), {u, v, 0});
+            weightedPoints.insert(weightedPoints.end(), {u, v, 0, 1});
+        }
+    }
+    const std::vector<FbxField> common = {{"Dimensions", {2, 2}}, {"Step", {2, 3}}};
+    const auto surface = [&](std::int64_t id, const char* subType, std::vector<FbxField> fields) {
+        fields.insert(fields.end(), common.begin(), common.end());
+        return SceneObject("Geometry", id, subType, subType, std::move(fields));
+    };
+    const auto nurbs = [&](std::int64_t id, const char* subType, const char* order) {
+        return surface(id, subType,
+                       {{order, {2, 2}},
+                        {"Form", {"Open", "Open"}},
+                        {"Points", {weightedPoints}},
+                        {"KnotVectorU", {knots}},
+                        {"KnotVectorV", {knots}}});
+    };
+    ASSERT_TRUE(LoadFields(
+        SceneFields({SceneObject("Model", 1, "A", "Nurb"), nurbs(2, "Nurb", "NurbOrder"),
+                     SceneObject("Model", 3, "B", "NurbsSurface"),
+                     nurbs(4, "NurbsSurface", "NurbsSurfaceOrder"), SceneObject("Model", 5, "C", "Patch"),
+                     surface(6, "Patch", {{"PatchType", {"Linear", "Linear"}}, {"Points", {points}}})},
+                    {Link("OO", 1, 0), Link("OO", 2, 1), Link("OO", 3, 0), Link("OO", 4, 3), Link("OO", 5, 0),
+                     Link("OO", 6, 5)})));
+    ASSERT_EQ(scene->childCount, 3);
+    for (int i = 0; i < scene->childCount; ++i) {
+        const FbxMemoryNode& node = *scene->children[i];
+        SCOPED_TRACE(node.name);
+        ASSERT_EQ(node.indexGroupCount, 1);
+        EXPECT_EQ(node.indexGroups[0].triangleCount, 2 * 2 * 3);
+    }
+    EXPECT_NEAR(scene->boxMaximum[0], 1, 1e-6);
+    EXPECT_NEAR(scene->boxMaximum[2], 1, 1e-6);
+}
+
 TEST_F(Load, NeedsNeitherSettingsNorAPath) {
     ASSERT_TRUE(LoadFields(Squares({"A"})));
     freeFbxMemory(&scene);

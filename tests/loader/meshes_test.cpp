@@ -163,14 +163,17 @@ TEST_F(ImageMeshes, MissingValuesAreZero) {
     EXPECT_THAT(Vertices(Convert()[0]), SizeIs(4));
 }
 
+/// Files have loose edges as polygons of two corners. The rest of the mesh is still there.
 TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOutWithAWarning) {
-    AddMesh(AddNode(""), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {2, 2, 2}}, {0, 1, ~2, 0, 1, 1, ~4});
+    const std::string warning = "\xB6\xE0\xB1\xDF\xD0\xCE\xA3\xBF\xA3\xBF\xA3\xBF";
+    AddMesh(AddNode(""), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {2, 2, 2}},
+            {0, 1, ~2, 0, 1, 1, ~4, 0, ~4, 0, 1, 2, ~3});
     testing::internal::CaptureStdout();
     const FbxMemoryNode& record = Convert()[0];
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "\xB6\xE0\xB1\xDF\xD0\xCE\xA3\xBF\xA3\xBF\xA3\xBF");
-    EXPECT_EQ(record.vertexCount, 3);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), warning + warning);
+    EXPECT_EQ(record.vertexCount, 4);
     ASSERT_EQ(record.indexGroupCount, 1);
-    EXPECT_THAT(Indices(record.indexGroups[0]), ElementsAre(0, 1, 2));
+    EXPECT_EQ(record.indexGroups[0].triangleCount, 3);
 }
 
 TEST_F(ImageMeshes, CornerWithoutAPointCostsTheMeshItsTrianglesOnly) {

@@ -7,12 +7,12 @@
 namespace fbxkit {
 namespace {
 
-/// Files are full of offsets that are zero but for rounding.
+/// Files are full of offsets that are zero but for rounding. What is no number goes as well.
 void RemoveNoise(std::span<FbxVec4> vectors) {
     constexpr double kNoise = 1e-6;
     for (FbxVec4& vector : vectors) {
         for (double* value : {&vector.x, &vector.y, &vector.z}) {
-            if (std::abs(*value) <= kNoise) *value = 0;
+            if (!(std::abs(*value) > kNoise)) *value = 0;
         }
     }
 }

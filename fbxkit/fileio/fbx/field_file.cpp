@@ -348,7 +348,7 @@ bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
     const std::size_t elementSize = FbxGetElementSize(typeCode);
     void* const all = engine->arena.Allocate(array.GetCount() * elementSize);
     const bool isRead = count < array.GetCount() && array.Read(engine->inflater, all);
-    if (isRead) std::memcpy(scalars, all, count * elementSize);
+    if (isRead && count != 0) std::memcpy(scalars, all, count * elementSize);
     engine->arena.ReleaseTo(mark);
     return isRead;
 }
