@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -6,6 +7,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include <string>
 #include <type_traits>
@@ -91,6 +93,12 @@ public:
         std::memcpy(copy.get(), image.data(), image.size());
         benchmark::DoNotOptimize(copy.get());
     }
+    /// What a load has to hold at least: the inflated arrays and the image.
+    std::size_t ContentSize() const {
+        std::size_t size = image.size();
+        for (const PackedArray& array : arrays) size += array.size;
+        return size;
+    }
     std::string ReadText() const { return folder.Read("scene.fbx"); }
 
 private:
@@ -101,7 +109,13 @@ private:
     bool isSound = false;
 };
 
-void MeasureLoad(benchmark::State& state, const SceneFile& file) {
+/// Beside the ratio, the most that it should be.
+void ShowGoal(benchmark::State& state, double goal) {
+    state.counters["goal"] = goal;
+}
+
+void MeasureLoad(benchmark::State& state, const SceneFile& file, double goal) {
+    ShowGoal(state, goal);
     if (!file.Load()) state.SkipWithError("the file doesn't load");
     MeasureRatio(
         state, [&] { file.Load(); }, [&] { file.InflateAndCopy(); });
@@ -114,9 +128,36 @@ std::vector<FbxField> Ground() {
 }
 
 void LoadAMillionQuads(benchmark::State& state) {
-    MeasureLoad(state, SceneFile(Ground()));
+    MeasureLoad(state, SceneFile(Ground()), 2);
 }
 BENCHMARK(LoadAMillionQuads)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// A line of the process's memory account, in bytes; 0 where the system keeps none.
+double MemoryAccount(std::string_view line) {
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word;) {
+        double kibibytes = 0;
+        if (word == line && status >> kibibytes) return kibibytes * 1024;
+    }
+    return 0;
+}
+
+/// The ratio is the peak of the process's memory above what it had before, against the content.
+void PeakMemoryOfAMillionQuads(benchmark::State& state) {
+    const SceneFile file(Ground());
+    double peak = 0;
+    for (auto _ : state) {
+        malloc_trim(0);  // a first load finds no memory left by others
+        const bool isReset = (std::ofstream("/proc/self/clear_refs") << 5).flush().good();
+        const double before = MemoryAccount("VmRSS:");
+        state.SetIterationTime(SecondsOf([&] { file.Load(); }));
+        peak = std::max(peak, MemoryAccount("VmHWM:") - before);
+        if (!isReset || before == 0) state.SkipWithError("the system doesn't tell the peak");
+    }
+    state.counters["ratio"] = peak / static_cast<double>(file.ContentSize());
+    ShowGoal(state, 2.5);
+}
+BENCHMARK(PeakMemoryOfAMillionQuads)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// Against reading the numbers of the text and nothing else.
 void LoadAMillionQuadsAsText(benchmark::State& state) {
@@ -136,6 +177,7 @@ void LoadAMillionQuadsAsText(benchmark::State& state) {
     if (!file.Load()) state.SkipWithError("the file doesn't load");
     MeasureRatio(
         state, [&] { file.Load(); }, readNumbers);
+    ShowGoal(state, 3);
 }
 BENCHMARK(LoadAMillionQuadsAsText)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -181,7 +223,7 @@ std::vector<FbxField> Boxes(int count) {
 }
 
 void LoadFiftyThousandNodes(benchmark::State& state) {
-    MeasureLoad(state, SceneFile(Boxes(50'000), {.version = 7500}));
+    MeasureLoad(state, SceneFile(Boxes(50'000), {.version = 7500}), 10);
 }
 BENCHMARK(LoadFiftyThousandNodes)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -190,6 +232,7 @@ void LoadTenTimesAsManyNodes(benchmark::State& state) {
     const SceneFile many(Boxes(50'000), {.version = 7500}), few(Boxes(5'000), {.version = 7500});
     MeasureRatio(
         state, [&] { many.Load(); }, [&] { few.Load(); });
+    ShowGoal(state, 11);
 }
 BENCHMARK(LoadTenTimesAsManyNodes)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -235,7 +278,7 @@ std::vector<FbxField> Character() {
 }
 
 void LoadACharacter(benchmark::State& state) {
-    MeasureLoad(state, SceneFile(Character(), {.version = 7500}));
+    MeasureLoad(state, SceneFile(Character(), {.version = 7500}), 4);
 }
 BENCHMARK(LoadACharacter)->UseManualTime()->Unit(benchmark::kMillisecond);
 

@@ -1,6 +1,9 @@
 #include "fuzz/targets.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <string_view>
 
 #include "fbxkit/fileio/importer.h"
@@ -8,6 +11,7 @@
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/scene.h"
 #include "fuzz/memory_limit.h"
+#include "loader/meshloom.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/read_everything.h"
 #include "tests/support/temporary_folder.h"
@@ -28,6 +32,44 @@ void ReadFields(const std::vector<std::byte>& bytes) {
     for (const bool hasWideOffsets : {false, true}) {
         test::OpenedFile file(bytes, hasWideOffsets);
         if (file.isOpen) test::ReadEverything(file.file);
+    }
+}
+
+void Require(bool isSound, const char* what) {
+    if (isSound) return;
+    std::fprintf(stderr, "The image has %s.\n", what);
+    std::abort();
+}
+
+/// Reads all that there is, so that the sanitizers see it.
+void CheckNode(const FbxMemoryNode& node, const FbxMemoryScene& scene) {
+    Require(std::memchr(node.name, 0, sizeof node.name), "a name without an end");
+    double sum = 0;
+    for (int i = 0; i < node.vertexCount; ++i)
+        sum += node.vertices[i].position[0] + node.vertices[i].colour[3];
+    static volatile double sink;  // keeps the reads alive
+    sink = sum;
+    (void)sink;
+    for (int g = 0; g < node.indexGroupCount; ++g) {
+        const FbxMemoryIndexGroup& group = node.indexGroups[g];
+        for (int i = 0; i < 3 * group.triangleCount; ++i) {
+            Require(group.indices[i] >= 0 && group.indices[i] < node.vertexCount, "an index without vertex");
+        }
+        const auto hasId = [&](const FbxMemoryMaterial& material) { return material.id == group.materialId; };
+        const bool isKnown = group.materialId == -1 ||
+                             std::any_of(scene.materials, scene.materials + scene.materialCount, hasId);
+        Require(isKnown, "triangles of an unknown material");
+    }
+}
+
+void CheckImage(const FbxMemoryScene& scene) {
+    Require(scene.materialCount <= scene.materialCapacity, "more materials than places for them");
+    std::vector<const FbxMemoryNode*> nodes(scene.children, scene.children + scene.childCount);
+    while (!nodes.empty()) {
+        const FbxMemoryNode& node = *nodes.back();
+        nodes.pop_back();
+        CheckNode(node, scene);
+        nodes.insert(nodes.end(), node.children, node.children + node.childCount);
     }
 }
 
@@ -59,6 +101,20 @@ void LoadScene(Bytes file) {
         importer->Import(FbxScene::Create(manager.get(), ""));
     }
     importer->Destroy();
+}
+
+void LoadImage(Bytes file) {
+    const TemporaryFolder folder;
+    const std::string path =
+        folder.Write("scene.fbx", {reinterpret_cast<const char*>(file.data()), file.size()});
+    FbxIOSetting settings;
+    settings.axes = static_cast<std::int32_t>(file.size() % 7);
+    const MemoryLimit limit(file.size());
+    FbxMemoryScene* scene = nullptr;
+    loadFbxMemory(path.c_str(), &scene, &settings);
+    Require(scene, "no place at all");
+    CheckImage(*scene);
+    freeFbxMemory(&scene);
 }
 
 }  // namespace fbxkit::fuzz

@@ -14,6 +14,8 @@ void ReadBinaryFields(Bytes file);
 void ReadAsciiFields(Bytes file);
 /// From the file to a scene and back to nothing.
 void LoadScene(Bytes file);
+/// All that a host gets, which has to be sound whatever the file is.
+void LoadImage(Bytes file);
 
 struct Target {
     const char* name;
@@ -23,6 +25,7 @@ inline constexpr Target kTargets[] = {
     {"binary_fields", &ReadBinaryFields},
     {"ascii_fields", &ReadAsciiFields},
     {"scene", &LoadScene},
+    {"image", &LoadImage},
 };
 
 }  // namespace fbxkit::fuzz

@@ -16,6 +16,8 @@ int main(int argumentCount, char** arguments) {
     };
     write("binary_fields", false);
     write("ascii_fields", true);
-    write("scene", false);
-    write("scene", true);
+    for (const char* target : {"scene", "image"}) {
+        write(target, false);
+        write(target, true);
+    }
 }

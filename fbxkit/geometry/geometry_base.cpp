@@ -41,7 +41,7 @@ void FbxGeometryBase::SetControlPointAt(const FbxVec4& point, int index) {
 void FbxGeometryBase::UpdateBoundingBoxProperties() {
     if (!IsContentLoaded()) return;
     constexpr double kFar = std::numeric_limits<double>::infinity();
-    FbxVec3 minimum(kFar, kFar, kFar), maximum(-kFar, -kFar, -kFar);
+    FbxVec3 minimum{kFar, kFar, kFar}, maximum{-kFar, -kFar, -kFar};
     // A NaN is neither less nor greater, so it doesn't count.
     for (const FbxVec4& point : controlPoints) {
         minimum = {std::min(minimum.x, point.x), std::min(minimum.y, point.y), std::min(minimum.z, point.z)};

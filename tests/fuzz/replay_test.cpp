@@ -45,8 +45,11 @@ TEST(Fuzz, FoundFilesDoNoHarm) {
         if (!std::filesystem::exists(folder)) continue;
         for (const auto& entry : std::filesystem::directory_iterator(folder)) {
             std::ifstream file(entry.path(), std::ios::binary);
-            const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-            Feed(target, entry.path().filename(), std::as_bytes(std::span(bytes)));
+            std::string bytes{std::istreambuf_iterator<char>(file), {}};
+            // The size decides how strictly a scene is checked.
+            for (int i = 0; i < 2; ++i, bytes += '\n') {
+                Feed(target, entry.path().filename(), std::as_bytes(std::span(bytes)));
+            }
         }
     }
 }

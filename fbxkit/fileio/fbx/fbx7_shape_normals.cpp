@@ -54,9 +54,9 @@ FbxV7ShapeNormals::FbxV7ShapeNormals(const FbxMesh& base)
       isByControlPoint(!base.GetNormalElement() ||
                        base.GetNormalElement()->mappingMode == FbxMappingMode::kByControlPoint),
       reference(CreateBareMesh()),
-      deformed(CreateBareMesh()) {
-    reference->GenerateNormals(true, isByControlPoint);
-    CopyBaseNormals();
+      deformed(CreateBareMesh()),
+      hasNormals(reference->GenerateNormals(true, isByControlPoint)) {
+    if (hasNormals) CopyBaseNormals();
 }
 
 FbxV7ShapeNormals::~FbxV7ShapeNormals() {
@@ -73,7 +73,7 @@ FbxMesh* FbxV7ShapeNormals::CreateBareMesh() const {
 
 void FbxV7ShapeNormals::CopyBaseNormals() {
     const FbxCornerValues baseNormals(base.GetNormalElement());
-    if (baseNormals.IsEmpty() || base.CountPolygons() == 0) return;
+    if (baseNormals.IsEmpty()) return;
     Normals& normals = reference->GetNormalElement()->RequireDirectArray();
     int corner = 0;
     for (int p = 0; p < base.CountPolygons(); ++p) {
@@ -87,7 +87,7 @@ void FbxV7ShapeNormals::CopyBaseNormals() {
 }
 
 void FbxV7ShapeNormals::Rebuild(FbxShape& shape) {
-    if (base.CountPolygons() == 0) return;
+    if (!hasNormals) return;
     auto& element = shape.RequireLayer(0).RequireElement<FbxLayerElementNormal>(FbxLayerElement::kNormal);
     Normals& normals = element.RequireDirectArray();
     Normals changes = std::move(normals);

@@ -31,6 +31,7 @@ private:
     bool isByControlPoint;
     FbxMesh* reference;  // the polygons of the base with its normals, one for each point or corner
     FbxMesh* deformed;   // the same with the points of a shape
+    bool hasNormals;     // false for a mesh without polygons or without points
 };
 
 }  // namespace fbxkit
