@@ -1,7 +1,6 @@
-#include <zlib.h>
-
 #include <random>
 
+#include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/fileio/fbx/field_array.h"
@@ -48,25 +47,13 @@ void CharacterCurves(benchmark::State& state) {
     const std::vector<std::int32_t> flags(runs.size(), kKeyCubic | kKeyTangentDefaultAuto);
     const std::vector<float> data(runs.size() * 4);
 
-    const auto pack = [](const auto& items) {
-        const auto size = static_cast<uLong>(items.size() * sizeof(items[0]));
-        std::string packed(compressBound(size), 0);
-        uLongf packedSize = packed.size();
-        compress(reinterpret_cast<Bytef*>(packed.data()), &packedSize,
-                 reinterpret_cast<const Bytef*>(items.data()), size);
-        packed.resize(packedSize);
-        return packed;
-    };
-    const std::string packed[] = {pack(times), pack(values), pack(flags), pack(data), pack(runs)};
-    const std::size_t sizes[] = {times.size() * 8, values.size() * 4, flags.size() * 4, data.size() * 4,
-                                 runs.size() * 4};
-
+    const auto pack = [](const auto& items) { return PackedArray(items, Z_DEFAULT_COMPRESSION); };
+    const PackedArray arrays[] = {pack(times), pack(values), pack(flags), pack(data), pack(runs)};
     const auto unpack = [&] {
         FbxInflater inflater;
         std::vector<char> bytes(kKeyCount * 8);
         for (int curve = 0; curve < kCurveCount; ++curve) {
-            for (std::size_t i = 0; i < std::size(packed); ++i)
-                inflater.Inflate(packed[i], bytes.data(), sizes[i]);
+            for (const PackedArray& array : arrays) inflater.Inflate(array.packed, bytes.data(), array.size);
             benchmark::DoNotOptimize(bytes.data());
         }
     };

@@ -1,6 +1,7 @@
 #include <memory>
 #include <span>
 
+#include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "benchmarks/terrain.h"
 #include "fbxkit/fileio/fbx/field_array.h"

@@ -1,8 +1,7 @@
-#include <zlib.h>
-
 #include <cstdint>
 #include <vector>
 
+#include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "benchmarks/terrain.h"
 #include "fbxkit/fileio/fbx/field_file.h"
@@ -15,9 +14,7 @@ namespace {
 
 void Inflate(const PackedArray& array) {
     std::vector<std::byte> bytes(array.size);
-    uLongf size = array.size;
-    uncompress(reinterpret_cast<Bytef*>(bytes.data()), &size,
-               reinterpret_cast<const Bytef*>(array.packed.data()), array.packed.size());
+    array.InflateTo(bytes.data());
     benchmark::DoNotOptimize(bytes.data());
 }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "benchmarks/ratio.h"
+#include "benchmarks/terrain.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/registration/kit.h"
 
@@ -11,39 +12,8 @@
 namespace fbxkit::bench {
 namespace {
 
-constexpr int kSide = 1000;
-constexpr int kQuadCount = kSide * kSide;
-
-/// The arrays of a wavy square as files have them: three numbers a point and a normal, one normal for each
-/// corner.
-struct QuadArrays {
-    std::vector<double> points;
-    std::vector<std::int32_t> corners;
-    std::vector<double> normals;
-    std::vector<double> uvs;
-    std::vector<std::int32_t> uvIndices;
-
-    QuadArrays() {
-        for (int y = 0; y <= kSide; ++y) {
-            for (int x = 0; x <= kSide; ++x) {
-                points.insert(points.end(), {double(x), double(y), double(x * y % 7)});
-                uvs.insert(uvs.end(), {double(x) / kSide, double(y) / kSide});
-            }
-        }
-        for (int y = 0; y < kSide; ++y) {
-            for (int x = 0; x < kSide; ++x) {
-                const int first = y * (kSide + 1) + x;
-                const int quad[] = {first, first + 1, first + kSide + 2, first + kSide + 1};
-                uvIndices.insert(uvIndices.end(), std::begin(quad), std::end(quad));
-                corners.insert(corners.end(), {quad[0], quad[1], quad[2], ~quad[3]});
-            }
-        }
-        normals.resize(corners.size() * 3, 0.5);
-    }
-};
-
-const QuadArrays& GetArrays() {
-    static const QuadArrays arrays;
+const Terrain& GetArrays() {
+    static const Terrain arrays;
     return arrays;
 }
 
@@ -57,9 +27,9 @@ void Spread(std::span<const double> numbers, FbxLayerArray<FbxVec4>& vectors) {
 }
 
 FbxMesh& BuildMesh(FbxKitManager& manager) {
-    const QuadArrays& arrays = GetArrays();
+    const Terrain& arrays = GetArrays();
     FbxMesh& mesh = *FbxMesh::Create(&manager, "Quads");
-    Spread(arrays.points, mesh.GetControlPointArray());
+    Spread(arrays.vertices, mesh.GetControlPointArray());
     mesh.SetPolygonsInFileOrder(Vector<std::int32_t>(arrays.corners.begin(), arrays.corners.end()));
 
     FbxLayerElementNormal& normals = *mesh.CreateNormalElement();
@@ -76,7 +46,7 @@ FbxMesh& BuildMesh(FbxKitManager& manager) {
 }
 
 void CopyArrays() {
-    const QuadArrays copy = GetArrays();
+    const Terrain copy = GetArrays();
     benchmark::DoNotOptimize(copy.uvs.data());
 }
 
@@ -89,6 +59,7 @@ void MeasureOnMesh(benchmark::State& state, Operation&& operation) {
 }
 
 void QuadMeshBuild(benchmark::State& state) {
+    GetArrays();  // made outside the measured time
     const auto manager = FbxCreateKitManager();
     MeasureRatio(
         state, [&] { BuildMesh(*manager).Destroy(); }, CopyArrays);

@@ -1,5 +1,4 @@
 #include <malloc.h>
-#include <zlib.h>
 
 #include <algorithm>
 #include <array>
@@ -12,6 +11,7 @@
 #include <string>
 #include <type_traits>
 
+#include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "benchmarks/terrain.h"
 #include "loader/meshloom.h"
@@ -66,8 +66,7 @@ class SceneFile {
 public:
     explicit SceneFile(const std::vector<FbxField>& fields, const test::FbxWriteOptions& options = {}) {
         CollectArrays(fields, arrays);
-        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
-        path = folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        path = folder.Write("scene.fbx", WriteFbxFile(fields, options));
         FbxMemoryScene* scene = nullptr;
         isSound = loadFbxMemory(path.c_str(), &scene, nullptr);
         image.resize(SizeOf(scene->children, scene->childCount));
@@ -85,9 +84,7 @@ public:
         std::vector<std::unique_ptr<std::byte[]>> inflated;
         for (const PackedArray& array : arrays) {
             inflated.push_back(std::make_unique_for_overwrite<std::byte[]>(array.size));
-            uLongf size = array.size;
-            uncompress(reinterpret_cast<Bytef*>(inflated.back().get()), &size,
-                       reinterpret_cast<const Bytef*>(array.packed.data()), array.packed.size());
+            array.InflateTo(inflated.back().get());
         }
         const auto copy = std::make_unique_for_overwrite<char[]>(image.size());
         std::memcpy(copy.get(), image.data(), image.size());

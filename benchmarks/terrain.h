@@ -1,10 +1,7 @@
 #pragma once
 
-#include <zlib.h>
-
 #include <cmath>
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "tests/support/fbx_file_writer.h"
@@ -73,20 +70,6 @@ private:
         }
         corners.back() = ~corners.back();
     }
-};
-
-/// An array as files have it.
-struct PackedArray {
-    template <class T>
-    explicit PackedArray(const std::vector<T>& elements) : size(elements.size() * sizeof(T)) {
-        uLongf packedSize = compressBound(size);
-        packed.resize(packedSize);
-        compress2(reinterpret_cast<Bytef*>(packed.data()), &packedSize,
-                  reinterpret_cast<const Bytef*>(elements.data()), size, 3);
-        packed.resize(packedSize);
-    }
-    std::size_t size;
-    std::string packed;
 };
 
 }  // namespace fbxkit::bench

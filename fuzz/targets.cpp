@@ -105,8 +105,7 @@ void LoadScene(Bytes file) {
 
 void LoadImage(Bytes file) {
     const TemporaryFolder folder;
-    const std::string path =
-        folder.Write("scene.fbx", {reinterpret_cast<const char*>(file.data()), file.size()});
+    const std::string path = folder.Write("scene.fbx", file);
     FbxIOSetting settings;
     settings.axes = static_cast<std::int32_t>(file.size() % 7);
     const MemoryLimit limit(file.size());

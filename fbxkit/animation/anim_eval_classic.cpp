@@ -180,8 +180,7 @@ FbxTransformMatrix FbxAnimEvalClassic::GetNodeLocalTransform(const FbxNode& node
     FbxEvaluationOptions parentOptions = options;
     parentOptions.force = false;
     const FbxMatrix4 inverse = FbxMatrix4(EvaluateNode(*parent, parentOptions).global).Inverse();
-    return FbxTransformMatrix(inverse.rows[0], inverse.rows[1], inverse.rows[2], inverse.rows[3])
-        .Product(global);
+    return inverse.ToTransform().Product(global);
 }
 
 void FbxAnimEvalClassic::Reset() {

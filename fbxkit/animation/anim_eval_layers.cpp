@@ -7,6 +7,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
 #include "fbxkit/animation/rotation_interpolation.h"
 #include "fbxkit/foundation/value_convert.h"
 #include "fbxkit/scene/node.h"
@@ -17,10 +18,9 @@ namespace {
 
 constexpr std::size_t kMaxComponents = 16;  // a matrix
 
-double EvaluateChannel(const FbxAnimCurveNode& curveNode, int channel, FbxTimeValue time) {
-    const FbxAnimCurve* curve = curveNode.GetCurve(channel);
-    return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time)
-                                             : curveNode.GetChannelProperty(channel).Get<double>();
+double EvaluateChannel(const FbxPropertyRef& channel, FbxTimeValue time) {
+    const FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>();
+    return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time) : channel.Get<double>();
 }
 
 /// The one that the node is evaluated with.
@@ -33,11 +33,9 @@ std::int32_t GetRotationOrder(const FbxPropertyRef& property) {
 /// Fills as many values as the curve node has channels for.
 std::span<double> EvaluateCurveNode(const FbxPropertyRef& property, const FbxAnimCurveNode& curveNode,
                                     FbxTimeValue time, std::span<double> values) {
-    const auto channelCount = static_cast<std::size_t>(curveNode.GetChannelCount());
-    values = values.first(std::min(values.size(), channelCount));
-    for (std::size_t i = 0; i < values.size(); ++i) {
-        values[i] = EvaluateChannel(curveNode, static_cast<int>(i), time);
-    }
+    const std::vector<FbxPropertyRef> channels = curveNode.GetChannels();
+    values = values.first(std::min(values.size(), channels.size()));
+    for (std::size_t i = 0; i < values.size(); ++i) values[i] = EvaluateChannel(channels[i], time);
     const auto interpolation = static_cast<FbxRotationInterpolation>(curveNode.GetQuaternionInterpolation());
     if (interpolation != FbxRotationInterpolation::kEachAngle && values.size() == 3 &&
         curveNode.GetAnimatedTransform() == FbxAnimatedTransform::Rotation) {
@@ -114,10 +112,7 @@ void FbxAnimEvalClassic::BlendLayers(const FbxPropertyRef& property, std::span<d
 
 FbxAnimCurveNode* FbxAnimEvalClassic::FindPropertyEntry(const FbxPropertyRef& property,
                                                         const FbxAnimLayer& layer) {
-    for (int i = 0; auto* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i); ++i) {
-        if (curveNode->IsConnectedDstObject(&layer)) return curveNode;
-    }
-    return nullptr;
+    return FbxFindCurveNode(property, layer);
 }
 
 const FbxPropertyValue& FbxAnimEvalClassic::GetPropertyEntry(const FbxPropertyRef& property,

@@ -31,9 +31,7 @@ FbxAnimLayer* GetCurrentLayer(const FbxPropertyRef& property) {
 
 /// Asks the curve nodes for their layers: a property has few of them, a layer has many.
 FbxAnimCurveNode* FbxFindCurveNode(const FbxPropertyRef& property, const FbxAnimLayer& layer) {
-    const int count = property.GetSrcObjectCount<FbxAnimCurveNode>();
-    for (int i = 0; i < count; ++i) {
-        FbxAnimCurveNode* node = property.GetSrcObject<FbxAnimCurveNode>(i);
+    for (int i = 0; auto* node = property.GetSrcObject<FbxAnimCurveNode>(i); ++i) {
         if (node->IsConnectedDstObject(&layer)) return node;
     }
     return nullptr;

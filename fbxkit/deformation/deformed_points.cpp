@@ -98,9 +98,7 @@ FbxTransformMatrix GetPoseOrGlobalTransform(const FbxNode& start, FbxTimeValue t
     for (int left = pose ? pose->GetEntryCount() : 0; node && left > 0; --left) {
         const int entry = pose->FindNodeIndex(node);
         if (entry < 0) break;
-        const FbxMatrix4& matrix = pose->GetEntryMatrix(entry);
-        below =
-            FbxTransformMatrix(matrix.rows[0], matrix.rows[1], matrix.rows[2], matrix.rows[3]).Product(below);
+        below = pose->GetEntryMatrix(entry).ToTransform().Product(below);
         if (pose->IsBindPose() || !pose->IsEntryLocal(entry)) return below;
         node = node->GetParentNode();
     }

@@ -10,21 +10,6 @@
 #include "fbxkit/scene/node_walk.h"
 
 namespace fbxkit {
-namespace {
-
-/// False when not everything reached the path.
-bool CopyToPath(FbxFile& source, std::string_view path) {
-    FbxFile copy;
-    if (!copy.OpenPath(path, kFileWrite)) return false;
-    Vector<char> buffer(std::size_t{1} << 18);
-    source.Seek(0);
-    while (const std::int64_t size = source.Read(buffer.data(), std::ssize(buffer))) {
-        if (size < 0 || copy.Write(buffer.data(), size) != size) return false;
-    }
-    return copy.Close();
-}
-
-}  // namespace
 
 FbxFormatReader::FbxFormatReader(FbxImporter& importer)
     : importer(importer), manager(*importer.GetManager()), status(importer.GetStatus()) {}
@@ -37,7 +22,7 @@ FbxFormatReader::~FbxFormatReader() {
 bool FbxFormatReader::OpenFileObject(FbxFile& file) {
     if (FbxFileExists(file.GetPath())) return OpenPath(FbxUtf8String(file.GetPath()));
     if (temporaryCopy.IsEmpty()) temporaryCopy = FbxPathTempFileName(FbxGetTempFolder(), "kfbxreader");
-    return !temporaryCopy.IsEmpty() && CopyToPath(file, temporaryCopy) && OpenPath(temporaryCopy);
+    return !temporaryCopy.IsEmpty() && FbxFileCopy(temporaryCopy, file) && OpenPath(temporaryCopy);
 }
 
 bool FbxFormatReader::OpenStream(FbxStreamBase*, void*) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/text_scan.h"
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/native_path.h"
@@ -175,13 +176,18 @@ bool FbxFileCopy(std::string_view destination, std::string_view source) {
         return true;
     }
     FbxFile from;
-    FbxFile to;
-    if (!from.OpenPath(source, kFileRead) || !to.OpenPath(destination, kFileWrite)) return false;
-    std::vector<char> block(1024 * 1024);
-    while (const std::int64_t size = from.Read(block.data(), block.size())) {
-        if (to.Write(block.data(), size) != size) return false;
+    return from.OpenPath(source, kFileRead) && FbxFileCopy(destination, from) && from.GetError() == 0;
+}
+
+bool FbxFileCopy(std::string_view destination, FbxFile& source) {
+    FbxFile copy;
+    if (!copy.OpenPath(destination, kFileWrite)) return false;
+    Vector<char> block(1024 * 1024);
+    source.Seek(0);
+    while (const std::int64_t size = source.Read(block.data(), std::ssize(block))) {
+        if (size < 0 || copy.Write(block.data(), size) != size) return false;
     }
-    return from.GetError() == 0 && to.Close();
+    return copy.Close();
 }
 
 std::FILE* FbxOpenFileUtf8(std::string_view path, const char* mode) {

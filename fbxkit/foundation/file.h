@@ -81,6 +81,8 @@ bool FbxFileRemove(std::string_view path);
 bool FbxFileRename(std::string_view oldPath, std::string_view newPath);
 /// Creates or replaces the destination. True without copying when both are the same file.
 bool FbxFileCopy(std::string_view destination, std::string_view source);
+/// The whole content of an open file or stream.
+bool FbxFileCopy(std::string_view destination, FbxFile& source);
 
 /// `std::fopen` for a UTF-8 path.
 std::FILE* FbxOpenFileUtf8(std::string_view path, const char* mode);

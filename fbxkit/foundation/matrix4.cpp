@@ -43,7 +43,7 @@ FbxMatrix4 FbxMatrix4::Inverse() const {
 }
 
 FbxMatrix4 FbxMatrix4::Transposed() const {
-    return FbxTransformMatrix(rows[0], rows[1], rows[2], rows[3]).Transposed();
+    return ToTransform().Transposed();
 }
 
 int FbxMatrix4::CompareWithin(const FbxMatrix4& other, double tolerance) const {

@@ -21,6 +21,8 @@ struct FbxMatrix4 {
 
     constexpr void MakeIdentity() { *this = {}; }
     constexpr void AssignAffine(const FbxTransformMatrix& matrix) { *this = matrix; }
+    // The same rows, for a matrix that is known to be affine.
+    constexpr FbxTransformMatrix ToTransform() const { return {rows[0], rows[1], rows[2], rows[3]}; }
     // Rotation in degrees, Euler XYZ.
     void ComposeTRS(const FbxVec4& translation, const FbxVec4& rotation, const FbxVec4& scaling) {
         *this = {translation, rotation, scaling};

@@ -15,10 +15,6 @@ namespace {
 
 constexpr FbxTransformMatrix kIdentity;
 
-bool IsIdentity(const FbxTransformMatrix& matrix) {
-    return std::memcmp(&matrix, &kIdentity, sizeof matrix) == 0;
-}
-
 FbxBlendShapeChannel* FindChannel(const FbxGeometry& geometry, int blendShapeIndex, int channelIndex) {
     FbxDeformer* deformer = geometry.GetDeformer(blendShapeIndex, FbxDeformerType::kBlendShape);
     const FbxBlendShape* blendShape = deformer ? deformer->As<FbxBlendShape>() : nullptr;
@@ -44,7 +40,7 @@ const FbxTransformMatrix& FbxGeometry::GetPivot() const {
 }
 
 void FbxGeometry::CopyPivot(const FbxGeometry& other) {
-    if (IsIdentity(other.GetPivot())) {
+    if (other.GetPivot().IsIdentity(0)) {
         pivot.reset();
     } else {
         SetPivot(other.GetPivot());

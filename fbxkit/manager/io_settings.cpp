@@ -18,10 +18,8 @@ FbxPropertyRef Describe(FbxPropertyRef property, const FbxIOOption& option) {
     for (const char* item : option.items) {
         if (!FbxIOSettings::HasEnumText(property, item)) property.AddEnumValue(item);
     }
-    if (const std::uint32_t flags = property.GetFlags(); flags != option.flags) {
-        property.ModifyFlag(flags & ~option.flags, false);
-        property.ModifyFlag(option.flags, true);
-    }
+    const std::uint32_t flags = property.GetFlags();
+    if (flags != option.flags) property.TakeFlags(option.flags, flags | option.flags);
     return property;
 }
 

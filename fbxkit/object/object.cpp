@@ -14,6 +14,11 @@ std::int64_t TakeUniqueId() {
     return next.fetch_add(1, std::memory_order_relaxed);
 }
 
+/// Null when the end is a property other than an object's root.
+FbxObject* ObjectAt(const FbxLinkPoint& end) {
+    return end.GetPropertyId() == FbxObject::kRootProperty ? end.GetTable().GetOwner() : nullptr;
+}
+
 }  // namespace
 
 struct FbxObject::Extras {
@@ -118,8 +123,7 @@ FbxObject* FbxObject::NextOwnedSource(int& index, bool recursive) const {
     const FbxLinkPoint* links = context.GetWipeMode() ? nullptr : properties.FindLinkPoint(kRootProperty);
     if (!links) return nullptr;
     for (; index < links->GetSources().GetCount(); ++index) {
-        const FbxLinkPoint* end = links->GetSources().GetAt(index);
-        FbxObject* source = end->GetPropertyId() == kRootProperty ? end->GetTable().GetOwner() : nullptr;
+        FbxObject* source = ObjectAt(*links->GetSources().GetAt(index));
         if (source && !source->isEnding && context.CanDestroySourceWithOwner(this, source, recursive))
             return source;
     }
@@ -201,9 +205,7 @@ void FbxObject::SetDocument(FbxObject* document) {
         const auto firstNew = static_cast<std::ptrdiff_t>(joining.size());
         object->properties.ForEachLinkPoint([&](const FbxLinkPoint& links) {
             for (int i = 0; i < links.GetSources().GetCount(); ++i) {
-                const FbxLinkPoint* end = links.GetSources().GetAt(i);
-                FbxObject* source =
-                    end->GetPropertyId() == kRootProperty ? end->GetTable().GetOwner() : nullptr;
+                FbxObject* source = ObjectAt(*links.GetSources().GetAt(i));
                 if (source && !source->FindDocument()) joining.push_back(source);
             }
         });

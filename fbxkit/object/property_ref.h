@@ -95,6 +95,11 @@ public:
     std::uint32_t GetFlags() const { return table ? table->GetFlags(id) : 0; }
     bool HasFlag(std::uint32_t bits) const { return (GetFlags() & bits) != 0; }
     bool ModifyFlag(std::uint32_t bits, bool on) { return table && table->ModifyFlag(id, bits, on); }
+    /// Makes the bits of the mask what they are in `flags`.
+    void TakeFlags(std::uint32_t flags, std::uint32_t mask) {
+        if (mask & flags) ModifyFlag(mask & flags, true);
+        if (mask & ~flags) ModifyFlag(mask & ~flags, false);
+    }
     /// Bits that are not simply those of the class's defaults.
     std::uint32_t GetOverriddenFlags() const { return table ? table->GetOverriddenFlags(id) : 0; }
     bool IsFlagOverridden(std::uint32_t bits) const { return (GetOverriddenFlags() & bits) != 0; }

@@ -57,15 +57,17 @@ bool Disconnect(FbxConnectEvent event) {
     return disconnected;
 }
 
-// Null for a property that was never connected.
+// These are null for a property that was never connected.
+
+const FbxLinkPoint* LinkPointOf(const FbxPropertyRef& property) {
+    return property.IsValid() ? property.GetTable()->FindLinkPoint(property.GetId()) : nullptr;
+}
 const FbxLinkList* SourcesOf(const FbxPropertyRef& property) {
-    const FbxLinkPoint* point =
-        property.IsValid() ? property.GetTable()->FindLinkPoint(property.GetId()) : nullptr;
+    const FbxLinkPoint* point = LinkPointOf(property);
     return point ? &point->GetSources() : nullptr;
 }
 const FbxLinkList* DestinationsOf(const FbxPropertyRef& property) {
-    const FbxLinkPoint* point =
-        property.IsValid() ? property.GetTable()->FindLinkPoint(property.GetId()) : nullptr;
+    const FbxLinkPoint* point = LinkPointOf(property);
     return point ? &point->GetDestinations() : nullptr;
 }
 
@@ -122,9 +124,8 @@ bool FbxPropertyRef::DisconnectDst(FbxPropertyRef destination) {
 }
 
 bool FbxPropertyRef::IsConnectedSrc(const FbxPropertyRef& source) const {
-    if (!IsValid() || !source.IsValid()) return false;
-    const FbxLinkPoint* from = source.table->FindLinkPoint(source.id);
-    const FbxLinkPoint* to = table->FindLinkPoint(id);
+    const FbxLinkPoint* from = LinkPointOf(source);
+    const FbxLinkPoint* to = LinkPointOf(*this);
     return from && to && to->IsConnectedSrc(*from);
 }
 

@@ -62,9 +62,7 @@ FbxPropertyRef FbxPropertyRef::CreateFromTemplate(FbxPropertyRef parent, FbxProp
     if (like.HasMinLimit()) child.SetMinLimit(like.GetMinLimit());
     if (like.HasMaxLimit()) child.SetMaxLimit(like.GetMaxLimit());
     constexpr std::uint32_t kCopiedFlags = 0x7f;  // the settings tree's own states stay behind
-    const std::uint32_t flags = like.GetFlags() & kCopiedFlags;
-    child.ModifyFlag(flags, true);
-    child.ModifyFlag(kCopiedFlags & ~flags, false);
+    child.TakeFlags(like.GetFlags(), kCopiedFlags);
     for (int i = 0; i < like.GetEnumCount(); ++i) child.AddEnumValue(like.GetEnumValue(i));
     return child;
 }
@@ -150,9 +148,8 @@ void FbxPropertyRef::ApplyTemplate(FbxPropertyRef object, FbxPropertyRef fileTem
         const bool hasValue = property.GetValueInheritance() == FbxInheritance::kOverride;
         if (isNew || (hasValue && !target.HasOwnValue())) target.CopyValue(property);
         if (!isNew) {
-            const std::uint32_t bits = property.GetOverriddenFlags() & ~target.GetOverriddenFlags();
-            target.ModifyFlag(bits & property.GetFlags(), true);
-            target.ModifyFlag(bits & ~property.GetFlags(), false);
+            target.TakeFlags(property.GetFlags(),
+                             property.GetOverriddenFlags() & ~target.GetOverriddenFlags());
         }
     }
 }

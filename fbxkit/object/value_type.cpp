@@ -14,8 +14,7 @@ constexpr std::size_t kCount = value_type_detail::kRowCount;
 constexpr std::uint32_t HashIgnoringCase(std::string_view name) {
     std::uint32_t hash = 2166136261u;
     for (const char character : name) {
-        const bool isUpper = character >= 'A' && character <= 'Z';
-        hash = (hash ^ static_cast<std::uint8_t>(isUpper ? character + ('a' - 'A') : character)) * 16777619u;
+        hash = (hash ^ static_cast<std::uint8_t>(FbxToLower(character))) * 16777619u;
     }
     return hash ^ (hash >> 15);
 }

@@ -168,11 +168,10 @@ double ClampToLimits(const FbxPropertyRef& property, double value) {
 
 /// The side of the film that the field of view is measured on, in millimetres.
 double GetFilmSize(const FbxCamera& camera) {
-    constexpr double kMillimetresPerInch = 25.4;
     if (camera.GetApertureMode() == FbxCamera::Aperture::kVertical) {
-        return camera.FilmHeight().Get() * kMillimetresPerInch;
+        return camera.FilmHeight().Get() * FbxCamera::kMillimetresPerInch;
     }
-    return camera.FilmWidth().Get() * kMillimetresPerInch * camera.FilmSqueezeRatio().Get();
+    return camera.FilmWidth().Get() * FbxCamera::kMillimetresPerInch * camera.FilmSqueezeRatio().Get();
 }
 
 }  // namespace
@@ -183,9 +182,7 @@ void FbxCamera::ConstructProperties(FbxPropertyTable& table) {
 }
 
 FbxStringListT FbxCamera::GetTypeFlags() const {
-    FbxStringListT flags;
-    flags.Append("Camera");
-    return flags;
+    return {"Camera"};
 }
 
 FbxObject& FbxCamera::Copy(const FbxObject& other) {

@@ -92,6 +92,7 @@ public:
 
     // Film and lens.
 
+    static constexpr double kMillimetresPerInch = 25.4;
     /// An index of "FilmFormatIndex": sets size and squeeze ratio. Others are 0, custom.
     void SetApertureFormat(std::int32_t format);
     std::int32_t GetApertureFormat() const { return FilmFormatIndex().Get(); }
@@ -161,9 +162,9 @@ public:
     FbxPropertyT<Type> Name() const {   \
         return Property<Type>(k##Name); \
     }
-#define FBX_OBJECT(Name)                             \
-    FbxPropertyRef Name() const {                    \
-        return {RootProperty().GetTable(), k##Name}; \
+#define FBX_OBJECT(Name)          \
+    FbxPropertyRef Name() const { \
+        return Property(k##Name); \
     }
     FBX_CAMERA_PROPERTIES(FBX_PROPERTY, FBX_OBJECT)
 #undef FBX_PROPERTY

@@ -76,7 +76,6 @@ double FbxCameraStereo::ComputeRightFilmOffsetX() const {
 }
 
 double FbxCameraStereo::ComputeFilmOffsetX(double side, const FbxCamera* camera, double ownOffset) const {
-    constexpr double kMillimetresPerInch = 25.4;
     if (!camera) return 0.0;
     switch (Stereo().Get()) {
         case Mode::kNone:

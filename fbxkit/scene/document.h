@@ -77,7 +77,7 @@ public:
     // Properties.
 
     enum PropertyId { kSourceObject = FbxCollection::kPropertyEnd, kActiveAnimStackName, kPropertyEnd };
-    FbxPropertyRef SourceObject() const { return {RootProperty().GetTable(), kSourceObject}; }
+    FbxPropertyRef SourceObject() const { return Property(kSourceObject); }
     /// The stack that a scene evaluates unless told otherwise.
     FbxPropertyT<FbxUtf8String> ActiveAnimStackName() const {
         return Property<FbxUtf8String>(kActiveAnimStackName);

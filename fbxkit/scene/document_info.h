@@ -72,7 +72,7 @@ public:
     FbxPropertyT<FbxDateTimeValue> LastSavedDateTime() const {
         return Property<FbxDateTimeValue>(kLastSavedDateTime);
     }
-    FbxPropertyRef SceneThumbnail() const { return {RootProperty().GetTable(), kSceneThumbnail}; }
+    FbxPropertyRef SceneThumbnail() const { return Property(kSceneThumbnail); }
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;

@@ -115,7 +115,7 @@ public:
     FbxPropertyT<FbxTimeValue> TimeSpanStop() const { return Property<FbxTimeValue>(kTimeSpanStop); }
     FbxPropertyT<double> CustomFrameRate() const { return Property<double>(kCustomFrameRate); }
     /// Its children "0", "1", ... are the markers, each the text "name|ticks|loop".
-    FbxPropertyRef TimeMarker() const { return {RootProperty().GetTable(), kTimeMarker}; }
+    FbxPropertyRef TimeMarker() const { return Property(kTimeMarker); }
     FbxPropertyT<std::int32_t> CurrentTimeMarker() const {
         return Property<std::int32_t>(kCurrentTimeMarker);
     }

@@ -49,9 +49,7 @@ FbxObject& FbxMediaClip::Copy(const FbxObject& other) {
 }
 
 FbxStringListT FbxMediaClip::GetTypeFlags() const {
-    FbxStringListT flags;
-    flags.Append("Clip");
-    return flags;
+    return {"Clip"};
 }
 
 }  // namespace fbxkit

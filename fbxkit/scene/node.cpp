@@ -166,10 +166,8 @@ const char* FbxNode::GetTypeName() const {
 }
 
 FbxStringListT FbxNode::GetTypeFlags() const {
-    if (const FbxNodeAttribute* attribute = GetNodeAttribute()) return attribute->GetTypeFlags();
-    FbxStringListT flags;
-    flags.Append("Null");
-    return flags;
+    const FbxNodeAttribute* attribute = GetNodeAttribute();
+    return attribute ? attribute->GetTypeFlags() : FbxStringListT{"Null"};
 }
 
 // Notifications

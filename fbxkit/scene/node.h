@@ -448,8 +448,8 @@ public:
         return Property<double>(kMaxDampStrengthX + axis);
     }
     FbxPropertyT<double> PreferedAngle(int axis) const { return Property<double>(kPreferedAngleX + axis); }
-    FbxPropertyRef LookAtProperty() const { return {RootProperty().GetTable(), kLookAtProperty}; }
-    FbxPropertyRef UpVectorProperty() const { return {RootProperty().GetTable(), kUpVectorProperty}; }
+    FbxPropertyRef LookAtProperty() const { return Property(kLookAtProperty); }
+    FbxPropertyRef UpVectorProperty() const { return Property(kUpVectorProperty); }
     FbxPropertyT<bool> Show() const { return Property<bool>(kShow); }
     FbxPropertyT<bool> NegativePercentShapeSupport() const {
         return Property<bool>(kNegativePercentShapeSupport);

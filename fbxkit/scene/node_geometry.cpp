@@ -34,11 +34,9 @@ struct Box {
 
 std::vector<FbxMesh*> CollectMeshes(const FbxNode& node) {
     std::vector<FbxMesh*> meshes;
-    for (FbxNodeAttribute* attribute : node.GetSrcObjects<FbxNodeAttribute>()) {
-        if (attribute->GetAttributeType() != FbxNodeAttributeType::kMesh) continue;
-        FbxMesh* mesh = attribute->As<FbxMesh>();
+    for (FbxMesh* mesh : node.GetSrcObjects<FbxMesh>()) {
         // A mesh whose content is out of memory still has its box.
-        if (mesh && (!mesh->IsContentLoaded() || mesh->GetControlPointsCount() > 0)) meshes.push_back(mesh);
+        if (!mesh->IsContentLoaded() || mesh->GetControlPointsCount() > 0) meshes.push_back(mesh);
     }
     return meshes;
 }

@@ -113,6 +113,11 @@ constexpr PivotProperty kPivotProperties[] = {
 };
 constexpr std::size_t kGeometricCount = 3;  // the last ones
 
+bool IsDefault(FbxPivotVector which, const FbxVec4& value) {
+    const FbxVec4& normal = kDefaultPivotSet.GetVector(which);
+    return value.x == normal.x && value.y == normal.y && value.z == normal.z;
+}
+
 void WriteVectors(const FbxNode& node, std::span<const PivotProperty> properties) {
     for (const auto& [id, vector] : properties) {
         const FbxVec4& value = node.GetTransformData().GetPivotSet().GetVector(vector);
@@ -172,8 +177,7 @@ void FbxNode::UpdatePivotSetsFromProperties() {
     bool areDefaults = order == kEulerXYZ && quaternionMode == 0;
     for (std::size_t i = 0; i < std::size(kPivotProperties); ++i) {
         vectors[i] = Property<FbxVec3>(kPivotProperties[i].id).Get();
-        const FbxVec4& normal = kDefaultPivotSet.GetVector(kPivotProperties[i].vector);
-        areDefaults &= vectors[i].x == normal.x && vectors[i].y == normal.y && vectors[i].z == normal.z;
+        areDefaults &= IsDefault(kPivotProperties[i].vector, vectors[i]);
     }
     if (areDefaults && !transformData.HasPivotSet(kSourcePivotSet)) return;
 
@@ -221,9 +225,7 @@ void FbxNode::UpdatePivotProperties() {
 // Pivot sets. A set that was given nothing but defaults stays without memory.
 
 void FbxNode::SetPivotVector(FbxNodePivotSetId set, FbxPivotVector which, const FbxVec4& value) {
-    const FbxVec4& normal = kDefaultPivotSet.GetVector(which);
-    const bool isDefault = value.x == normal.x && value.y == normal.y && value.z == normal.z;
-    if (isDefault && !transformData.HasPivotSet(set)) return;
+    if (IsDefault(which, value) && !transformData.HasPivotSet(set)) return;
     transformData.MakePivotSet(set).SetVector(which, value);
     InvalidateTransform();
 }

@@ -47,26 +47,27 @@ void MakeIndices(const FbxGeometry& geometry, FbxLayerElementMaterial& element) 
 }
 
 void FollowNode(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
-    const Materials materials = geometry.GetNode()->GetSrcObjects<FbxSurfaceMaterial>();
+    const Materials sources = geometry.GetNode()->GetSrcObjects<FbxSurfaceMaterial>();
     FbxLayerArray<FbxObject*>& direct = element.RequireDirectArray();
-    if (element.referenceMode == FbxReferenceMode::kIndexToDirect && std::ranges::equal(direct, materials)) {
+    if (element.referenceMode == FbxReferenceMode::kIndexToDirect && std::ranges::equal(direct, sources)) {
         return;
     }
     MakeIndices(geometry, element);
+    const Vector<FbxObject*> materials(sources.begin(), sources.end());
     HashMap<const FbxObject*, std::int32_t> positions;
     for (std::size_t i = 0; i < materials.size(); ++i) {
         positions.try_emplace(materials[i], static_cast<std::int32_t>(i));
     }
     // Without a list of its own, the element means that of the node.
-    const Vector<FbxObject*> named = direct.IsEmpty() ? Vector<FbxObject*>(materials.begin(), materials.end())
-                                                      : Vector<FbxObject*>(direct.begin(), direct.end());
+    const Vector<FbxObject*> named =
+        direct.IsEmpty() ? materials : Vector<FbxObject*>(direct.begin(), direct.end());
     for (std::int32_t& index : element.indexArray) {
         const auto found = static_cast<std::uint32_t>(index) < named.size()
                                ? positions.find(named[static_cast<std::size_t>(index)])
                                : positions.end();
         index = found == positions.end() ? -1 : found->second;
     }
-    direct.Assign(Vector<FbxObject*>(materials.begin(), materials.end()));
+    direct.Assign(materials);
 }
 
 void FollowNodes(const FbxScene& scene) {

@@ -62,11 +62,6 @@ TEST(Fbx7Connections, NodesUseTheirFirstAttributeWhenTheFileChoosesNone) {
     EXPECT_EQ(loaded.Find<FbxNode>("Choosy")->GetNodeAttribute(), mesh);
 }
 
-std::string SaveAs(const TemporaryFolder& folder, const char* name, const std::vector<FbxField>& fields) {
-    const std::vector<std::byte> bytes = test::WriteFbxFile(fields);
-    return folder.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
 FbxField EmbeddedFile(const char* name, int size, const std::string& content,
                       std::vector<FbxField> consumers = {}) {
     const auto bytes = std::as_bytes(std::span(content));
@@ -87,7 +82,7 @@ TEST(Fbx7EmbeddedFiles, LandBesideTheFileAndTellTheirUsers) {
           {},
           {EmbeddedFile("b.txt", 5, "hello", {{"Consumer", {std::int64_t{1}, "Files", 1}}}),
            EmbeddedFile("../../up.txt", 2, "no"), EmbeddedFile("/tmp/meshloom-absolute.txt", 2, "no")}}});
-    const LoadedScene loaded(SaveAs(folder, "scene.fbx", fields));
+    const LoadedScene loaded(folder.Write("scene.fbx", test::WriteFbxFile(fields)));
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     EXPECT_EQ(folder.Read("scene.fbm/b.txt"), "hello");
     EXPECT_EQ(loaded.Find<FbxNode>("User")->FindProperty("Files").Get<FbxUtf8String>(), "a.txt|b.txt|c.txt");
@@ -97,9 +92,10 @@ TEST(Fbx7EmbeddedFiles, LandBesideTheFileAndTellTheirUsers) {
         FbxUtf8String(loaded.scene->GetDocumentInfo()->DocumentEmbeddedUrl().Get()).Find("scene.fbm") > 0);
 
     const TemporaryFolder other;
-    const LoadedScene without(SaveAs(other, "scene.fbx", fields), [](FbxIOSettings& settings) {
-        settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|ExtractEmbeddedData", false);
-    });
+    const LoadedScene without(
+        other.Write("scene.fbx", test::WriteFbxFile(fields)), [](FbxIOSettings& settings) {
+            settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|ExtractEmbeddedData", false);
+        });
     EXPECT_TRUE(without.isRead);
     EXPECT_FALSE(other.Has("scene.fbm"));
 }
@@ -108,7 +104,8 @@ TEST(Fbx7EmbeddedFiles, LeaveNothingBehindWhenDamaged) {
     const TemporaryFolder folder;
     FbxField file = EmbeddedFile("cut.txt", 9, "begin");
     file.block[1].block.push_back({"BinaryData", {FbxBlob()}});
-    const LoadedScene loaded(SaveAs(folder, "scene.fbx", SceneFields({}, {}, {{"Embedding", {}, {file}}})));
+    const LoadedScene loaded(
+        folder.Write("scene.fbx", test::WriteFbxFile(SceneFields({}, {}, {{"Embedding", {}, {file}}}))));
     EXPECT_FALSE(loaded.isRead);
     EXPECT_EQ(loaded.Message(), "Error decoding binary data chunk. The file may be corrupted.");
     EXPECT_FALSE(folder.Has("scene.fbm/cut.txt"));

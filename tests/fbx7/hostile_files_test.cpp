@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/scene/camera_settings.h"
-#include "tests/support/loaded_scene.h"
+#include "tests/fbx7/mesh_fields.h"
 
 namespace fbxkit {
 namespace {
@@ -26,9 +26,7 @@ TEST(Fbx7HostileFiles, NodesBelowThemselvesAreRefused) {
     EXPECT_EQ(loaded.Message(), "Cycle(s) detected in the scene graph");
     EXPECT_EQ(loaded.scene->GetRootNode()->GetChildNodeCount(), 0);
 
-    const LoadedScene relaxed(cyclic, {}, [](FbxIOSettings& settings) {
-        settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|RelaxedFbxCheck", true);
-    });
+    const LoadedScene relaxed(cyclic, {}, test::RelaxChecks);
     EXPECT_TRUE(relaxed.isRead) << relaxed.Message();
 }
 
@@ -67,9 +65,7 @@ TEST(Fbx7HostileFiles, ObjectsOfUnexpectedClassesDoNoHarm) {
             ++id;
         }
     }
-    const LoadedScene loaded(SceneFields(objects, links), {}, [](FbxIOSettings& settings) {
-        settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|RelaxedFbxCheck", true);
-    });
+    const LoadedScene loaded(SceneFields(objects, links), {}, test::RelaxChecks);
     EXPECT_TRUE(loaded.isRead) << loaded.Message();
 }
 

@@ -3,6 +3,7 @@
 
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_pose_scene.h"
+#include "tests/fbx_fields/opened_file.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {
@@ -16,14 +17,10 @@ using test::SceneObject;
 using testing::ElementsAre;
 
 /// Reads the "PoseScene" at the top of a file.
-class PoseSceneFile {
-public:
+struct PoseSceneFile : test::OpenedFile {
     PoseSceneFile(std::vector<FbxField> block, int version)
-        : bytes(test::WriteFbxFile({{"PoseScene", {}, std::move(block)}}, {.version = version})) {
-        memory.Open(bytes);
-        file.AllowVersion7(true);
-        EXPECT_TRUE(file.OpenFileObject(memory, {.selectFirstSection = true}))
-            << status.GetMessage().GetText();
+        : OpenedFile({{"PoseScene", {}, std::move(block)}}, {.version = version}) {
+        EXPECT_TRUE(isOpen) << Message();
     }
     bool Read() {
         FbxV7ReadEngine engine(*FbxImporter::Create(manager.get(), ""), file,
@@ -31,10 +28,6 @@ public:
         return ReadPoseScene(engine, *scene);
     }
 
-    std::vector<std::byte> bytes;
-    FbxMemoryStream memory;
-    FbxResultStatus status;
-    FbxFieldFile file{false, status};
     std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
     FbxScene* scene = FbxScene::Create(manager.get(), "");
 };

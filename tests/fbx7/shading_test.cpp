@@ -112,62 +112,48 @@ TEST(Fbx7Shading, LayersWithoutAlphaAreOpaque) {
     EXPECT_EQ(tooMany.Status().GetCode(), kStatusInvalidParameter);
 }
 
-/// A scene file in a folder, which may hold others.
-class SceneOnDisk {
-public:
-    void Load(const std::vector<FbxField>& fields) {
-        const std::vector<std::byte> bytes = test::WriteFbxFile(fields);
-        const std::string path =
-            folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-        importer = FbxImporter::Create(manager.get(), "");
-        scene = FbxScene::Create(manager.get(), "");
-        ASSERT_TRUE(importer->Initialize(path) && importer->Import(scene))
-            << importer->GetStatus().GetMessage().GetText();
-    }
-
-    TemporaryFolder folder;
-    std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
-    FbxImporter* importer = nullptr;
-    FbxScene* scene = nullptr;
-};
-
 TEST(Fbx7Shading, FilesAreFoundBesideTheScene) {
-    SceneOnDisk disk;
-    disk.folder.Write("maps/bark.png", "pixels");
+    const TemporaryFolder folder;
+    folder.Write("maps/bark.png", "pixels");
     const FbxField path = Properties({{"P", {"Path", "KString", "XRefUrl", "", "/gone/bark.png"}}});
     const std::vector<FbxField> names = {{"FileName", {"/gone/bark.png"}},
                                          {"RelativeFilename", {"x\\..\\maps\\bark.png"}}};
     const FbxField cachePaths =
         Properties({{"P", {"CacheFileName", "KString", "", "", "maps/bark.png"}},
                     {"P", {"CacheAbsoluteFileName", "KString", "", "", "/gone/bark.png"}}});
-    disk.Load(SceneFields({SceneObject("Texture", 1, "Bark", "", names),
-                           SceneObject("Video", 2, "Bark", "Clip", {path, names[1]}),
-                           SceneObject("Video", 3, "No path", "Clip", names),
-                           SceneObject("Texture", 4, "No name", "", {{"RelativeFilename", {"maps"}}}),
-                           SceneObject("Cache", 5, "Cache", "", {cachePaths})}));
-    const std::string found = disk.folder.Path("maps/bark.png");
-    EXPECT_EQ(disk.scene->FindSrcObject<FbxFileTexture>("Bark")->GetFileName(), found);
-    EXPECT_EQ(disk.scene->FindSrcObject<FbxVideo>("Bark")->GetPath(), found);
-    EXPECT_EQ(disk.scene->FindSrcObject<FbxVideo>("No path")->GetPath(), found);
-    EXPECT_EQ(disk.scene->FindSrcObject<FbxFileTexture>("No name")->GetFileName(), "") << "not a folder";
-    EXPECT_EQ(disk.scene->FindSrcObject<FbxCache>("Cache")->CacheAbsoluteFileName().Get(), found);
+    const LoadedScene loaded(folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields(
+                         {SceneObject("Texture", 1, "Bark", "", names),
+                          SceneObject("Video", 2, "Bark", "Clip", {path, names[1]}),
+                          SceneObject("Video", 3, "No path", "Clip", names),
+                          SceneObject("Texture", 4, "No name", "", {{"RelativeFilename", {"maps"}}}),
+                          SceneObject("Cache", 5, "Cache", "", {cachePaths})}))));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const std::string found = folder.Path("maps/bark.png");
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetFileName(), found);
+    EXPECT_EQ(loaded.Find<FbxVideo>("Bark")->GetPath(), found);
+    EXPECT_EQ(loaded.Find<FbxVideo>("No path")->GetPath(), found);
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("No name")->GetFileName(), "") << "not a folder";
+    EXPECT_EQ(loaded.Find<FbxCache>("Cache")->CacheAbsoluteFileName().Get(), found);
 }
 
 TEST(Fbx7Shading, EmbeddedImagesAreWrittenOut) {
     const std::string_view pixels = "pixels";
     const auto* const bytes = reinterpret_cast<const std::byte*>(pixels.data());
-    SceneOnDisk disk;
-    disk.Load(SceneFields(
-        {SceneObject("Video", 1, "Bark", "Clip",
-                     {Properties({{"P", {"Path", "KString", "XRefUrl", "", "C:\\art\\bark.png"}}}),
-                      {"UseMipMap", {1}},
-                      {"Content", {FbxBlob(bytes, bytes + pixels.size())}}})}));
-    const auto* video = disk.scene->FindSrcObject<FbxVideo>("Bark");
-    EXPECT_EQ(video->GetPath(), disk.folder.Path("scene.fbm/bark.png"));
+    const TemporaryFolder folder;
+    const LoadedScene loaded(folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields({SceneObject(
+                         "Video", 1, "Bark", "Clip",
+                         {Properties({{"P", {"Path", "KString", "XRefUrl", "", "C:\\art\\bark.png"}}}),
+                          {"UseMipMap", {1}},
+                          {"Content", {FbxBlob(bytes, bytes + pixels.size())}}})}))));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const auto* video = loaded.Find<FbxVideo>("Bark");
+    EXPECT_EQ(video->GetPath(), folder.Path("scene.fbm/bark.png"));
     EXPECT_EQ(video->GetRelativePath(), "scene.fbm/bark.png");
     EXPECT_EQ(video->GetOriginalFilename(), "C:\\art\\bark.png");
     EXPECT_TRUE(video->GetUseMipMap());
-    EXPECT_EQ(disk.folder.Read("scene.fbm/bark.png"), pixels);
+    EXPECT_EQ(folder.Read("scene.fbm/bark.png"), pixels);
 }
 
 TEST(Fbx7Shading, BindingTablesKeepTheirEntries) {

@@ -18,8 +18,7 @@ FbxBlob BlobOf(std::string_view text) {
 class EmbeddedMedia : public testing::Test {
 protected:
     void Open(const std::vector<FbxField>& fields, const FbxWriteOptions& options = {}) {
-        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
-        path = folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        path = folder.Write("scene.fbx", WriteFbxFile(fields, options));
         file.AllowVersion7(true);
         ASSERT_TRUE(file.OpenFile(path, {.selectFirstSection = true})) << status.GetMessage().GetText();
     }

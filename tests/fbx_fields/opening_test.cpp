@@ -15,10 +15,6 @@ namespace {
 
 const std::vector<FbxField> kOneField = {{"Answer", {42}}};
 
-std::string Write(const TemporaryFolder& folder, const char* name, const std::vector<std::byte>& bytes) {
-    return folder.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
 TEST(Opening, VersionDecidesOffsetWidth) {
     struct Case {
         int version;
@@ -137,7 +133,7 @@ TEST(Opening, LargeAsciiHeaderExtension) {
 
 TEST(Opening, PathsAndProjectFolders) {
     const TemporaryFolder folder;
-    const std::string path = Write(folder, "scene.fbx", WriteFbxFile({{"From", {"file"}}}));
+    const std::string path = folder.Write("scene.fbx", WriteFbxFile({{"From", {"file"}}}));
     FbxResultStatus status;
     FbxFieldFile file(false, status);
     file.AllowVersion7(true);
@@ -146,7 +142,7 @@ TEST(Opening, PathsAndProjectFolders) {
     EXPECT_STREQ(file.FileName(), "scene.fbx");
     EXPECT_EQ(file.ReadStringField("From"), "file");
 
-    Write(folder, "scene.fbd/Project.bin", WriteFbxFile({{"From", {"project"}}}));
+    folder.Write("scene.fbd/Project.bin", WriteFbxFile({{"From", {"project"}}}));
     ASSERT_TRUE(file.OpenFileWithProject(path, {.selectFirstSection = true}));
     EXPECT_EQ(file.ReadStringField("From"), "project");
     file.SetCacheMode(0);

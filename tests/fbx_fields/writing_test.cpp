@@ -77,8 +77,7 @@ TEST(Writing, NeedsABinaryFileThatMayChange) {
 
     const TemporaryFolder folder;
     const std::vector<std::byte> bytes = WriteFbxFile(kOneField);
-    const std::string path =
-        folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    const std::string path = folder.Write("scene.fbx", bytes);
     FbxResultStatus status;
     FbxFieldFile file(false, status);
     file.AllowVersion7(true);

@@ -32,8 +32,7 @@ protected:
     }
 
     std::string WriteFbx(const char* name, const test::FbxWriteOptions& options = {}) {
-        const std::vector<std::byte> bytes = test::WriteFbxFile({{"Objects"}}, options);
-        return folder.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        return folder.Write(name, test::WriteFbxFile({{"Objects"}}, options));
     }
 
     TemporaryFolder folder;

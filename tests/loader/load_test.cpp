@@ -36,9 +36,7 @@ protected:
         return loadFbxMemory(path.c_str(), &scene, &settings);
     }
     bool LoadFields(const std::vector<FbxField>& fields, const test::FbxWriteOptions& options = {}) {
-        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
-        return LoadFile(
-            folder.Write("scene.fbx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
+        return LoadFile(folder.Write("scene.fbx", WriteFbxFile(fields, options)));
     }
     void ExpectEmptyScene() const {
         ASSERT_NE(scene, nullptr);

@@ -157,7 +157,6 @@ TEST_F(NodeAnimation, NodesLookAtTheirTargets) {
     EXPECT_EQ(aimed(true).CompareWithin(plain, 1e-12), 0);
 }
 
-// A scene's evaluator may go before the scene.
 // The evaluator of the manager knows no animation.
 TEST_F(NodeAnimation, EvaluatorsDoNotMixTheirResults) {
     FbxNode* parent = Node();
@@ -169,6 +168,7 @@ TEST_F(NodeAnimation, EvaluatorsDoNotMixTheirResults) {
     EXPECT_DOUBLE_EQ(child->ComputeLocalTransformAt(Seconds(2)).rows[3].x, 1);
 }
 
+// A scene's evaluator may go before the scene.
 TEST_F(NodeAnimation, SceneForgetsItsEvaluator) {
     FbxNode* node = Node();
     scene->GetEvaluator()->Destroy();

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <random>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -30,6 +32,9 @@ public:
         std::filesystem::create_directories(path.parent_path());
         std::ofstream(path, std::ios::binary) << content;
         return path.generic_string();
+    }
+    std::string Write(std::string_view name, std::span<const std::byte> content) const {
+        return Write(name, std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
     }
     std::string Read(std::string_view name) const {
         std::ifstream file(root / name, std::ios::binary);

@@ -6,6 +6,7 @@
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/fileio/fbx/fbx7_cluster_fields.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
+#include "fbxkit/fileio/fbx/fbx7_keywords.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
 #include "fbxkit/foundation/path.h"
 
@@ -15,18 +16,14 @@ namespace {
 /// The position of a keyword in a list, which is its number; 0 for other words.
 template <class Number, std::size_t count>
 Number ReadKeyword(FbxFieldFile& file, std::string_view field, const std::string_view (&keywords)[count]) {
-    const std::string_view word = file.ReadStringField(field);
-    const auto* const found = std::ranges::find_if(
-        keywords, [word](std::string_view keyword) { return FbxEqualNoCase(word, keyword); });
-    return static_cast<Number>(found == std::end(keywords) ? 0 : found - keywords);
+    return static_cast<Number>(std::max(FindKeyword(keywords, file.ReadStringField(field)), 0));
 }
 
 constexpr std::string_view kClusterModes[] = {"Normalize", "Additive", "Total1"};
 constexpr std::string_view kSkinningTypes[] = {"Rigid", "Linear", "DualQuaternion", "Blend"};
 
 FbxTransformMatrix ReadTransform(FbxFieldFile& file, std::string_view name) {
-    const FbxMatrix4 matrix = ReadMatrixField(file, name);
-    return {matrix.rows[0], matrix.rows[1], matrix.rows[2], matrix.rows[3]};
+    return ReadMatrixField(file, name).ToTransform();
 }
 
 }  // namespace

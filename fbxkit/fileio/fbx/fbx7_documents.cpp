@@ -45,10 +45,7 @@ bool ReadDocument(FbxV7ReadEngine& engine, bool isFirst) {
     FbxDocument* document =
         isFirst ? &engine.document : CreateDocument(engine, name, typeName, rootNodeId != kNoId);
     if (!document) return false;
-    if (isFirst) {
-        document->SetInitialName(name);
-        document->SetName(name);
-    }
+    if (isFirst) document->SetInitialName(name);
     engine.RegisterObject(id, *document);
     if (rootNodeId != kNoId) RegisterRootNode(engine, *document, rootNodeId);
     engine.ReadObjectProperties(*document);

@@ -103,10 +103,7 @@ FbxObject* FbxV7ReadEngine::CopyReference(const FbxV7ObjectEntry& entry, FbxClas
         return reference;
     }
     FbxObject* copy = reference->Clone(FbxObject::kReferenceClone, nullptr);
-    if (copy) {
-        copy->SetInitialName(entry.name);
-        copy->SetName(entry.name);
-    }
+    if (copy) copy->SetInitialName(entry.name);
     return copy;
 }
 

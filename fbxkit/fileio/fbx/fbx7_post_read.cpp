@@ -78,9 +78,7 @@ void StripDocumentPrefixes(FbxDocument& readDocument) {
         for (FbxObject* object : document.GetSrcObjects()) {
             const FbxUtf8String name = object->GetNameWithoutNameSpace();
             if (!name.View().starts_with(prefix)) continue;
-            const FbxUtf8String ownName = name.Tail(name.GetLength() - prefix.GetLength());
-            object->SetInitialName(ownName);
-            object->SetName(ownName);
+            object->SetInitialName(name.Tail(name.GetLength() - prefix.GetLength()));
         }
     }
 }

@@ -57,9 +57,7 @@ std::uint32_t ParseFlags(std::string_view letters) {
 }
 
 void SetFlags(FbxPropertyRef property, std::uint32_t flags) {
-    const std::uint32_t changes = (property.GetFlags() ^ flags) & kFlagsInFile;
-    if (changes & flags) property.ModifyFlag(changes & flags, true);
-    if (changes & ~flags) property.ModifyFlag(changes & ~flags, false);
+    property.TakeFlags(flags, (property.GetFlags() ^ flags) & kFlagsInFile);
 }
 
 /// Invalid when the property would belong below one that isn't there.
@@ -234,11 +232,7 @@ void FbxPropertyBlockReader::ReadDescription(FbxPropertyRef property) {
 void FbxPropertyBlockReader::ReadEnumNames(FbxPropertyRef property) {
     int index = 0;
     std::string_view names = file.NextString();
-    while (!names.empty()) {
-        const std::size_t length = std::min(names.find('~'), names.size());
-        const std::string_view name = names.substr(0, length);
-        names.remove_prefix(std::min(length + 1, names.size()));
-        if (name.empty()) continue;
+    for (std::string_view name; !(name = FbxNextToken(names, "~")).empty();) {
         // A property that came with the template of the class has them already.
         const char* known = property.GetEnumValue(index++);
         if (!known || name != known) property.AddEnumValue(name);

@@ -8,16 +8,9 @@ bool ReadSelectionNode(FbxV7ReadEngine& engine, FbxSelectionNode& node) {
     engine.ReadObjectProperties(node);
     FbxFieldFile& file = engine.file;
     node.isTheNodeInSet = file.ReadBoolField("IsTheNodeInSet");
-    const auto readIndices = [&](const char* name, FbxDynArray<std::int32_t>& indices) {
-        if (!file.OpenField(name)) return;
-        Vector<std::int32_t> added;
-        file.RemainingValuesInto(added);
-        indices.Append(added);
-        file.CloseField();
-    };
-    readIndices("VertexIndexArray", node.vertexIndices);
-    readIndices("EdgeIndexArray", node.edgeIndices);
-    readIndices("PolygonIndexArray", node.polygonIndices);
+    node.vertexIndices.Append(file.ReadListField<std::int32_t>("VertexIndexArray"));
+    node.edgeIndices.Append(file.ReadListField<std::int32_t>("EdgeIndexArray"));
+    node.polygonIndices.Append(file.ReadListField<std::int32_t>("PolygonIndexArray"));
     return true;
 }
 

@@ -40,10 +40,8 @@ bool ReadPoints(FbxV7ReadEngine& engine, FbxShape& shape) {
 bool ReadNormals(FbxV7ReadEngine& engine, FbxShape& shape) {
     if (!engine.options.normals) return true;
     if (engine.file.FieldCount("Normals") == 0) return false;
-    auto& element = shape.RequireLayer(0).RequireElement<FbxLayerElementNormal>(FbxLayerElement::kNormal);
-    element.mappingMode = FbxMappingMode::kByControlPoint;
-    element.referenceMode = FbxReferenceMode::kDirect;
-    FbxLayerArray<FbxVec4>& normals = element.RequireDirectArray();
+    shape.InitNormals();
+    FbxLayerArray<FbxVec4>& normals = *shape.GetNormalsDirectArray();
     engine.file.ReadPointsField("Normals", normals);
     RemoveNoise(normals);
     return true;

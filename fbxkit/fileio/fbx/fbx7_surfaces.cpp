@@ -6,6 +6,7 @@
 
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_inner_deformers.h"
+#include "fbxkit/fileio/fbx/fbx7_keywords.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/nurbs.h"
@@ -65,9 +66,7 @@ bool ReadSizedArray(FbxV7ReadEngine& engine, std::string_view field, Vector<T>& 
 /// How a curve goes on behind its last control point: a FbxNurbsDirection::Type, or -1 for other words.
 std::int32_t ParseForm(std::string_view word) {
     constexpr std::string_view kForms[] = {"Periodic", "Closed", "Open"};
-    const auto* const found =
-        std::ranges::find_if(kForms, [word](std::string_view form) { return FbxEqualNoCase(word, form); });
-    return found == std::end(kForms) ? -1 : static_cast<std::int32_t>(found - kForms);
+    return FindKeyword(kForms, word);
 }
 
 // NURBS surfaces
@@ -150,11 +149,11 @@ void ReadAttachments(FbxV7ReadEngine& engine, FbxGeometry& surface) {
 // Patches
 
 std::int32_t ParsePatchType(std::string_view word) {
-    // In the order of the types; the last one is for all other words.
+    // In the order of the types.
     constexpr std::string_view kTypes[] = {"Bezier", "BezierQuadric", "Cardinal", "BSpline"};
-    return static_cast<std::int32_t>(
-        std::ranges::find_if(kTypes, [word](std::string_view type) { return FbxEqualNoCase(word, type); }) -
-        kTypes);
+    const std::int32_t type = FindKeyword(kTypes, word);
+    if (type < 0) return FbxPatchDirection::kLinear;
+    return type;
 }
 
 /// Points that the file lacks lie at the origin. False when it lacks so many that they can't be right.

@@ -40,7 +40,6 @@ namespace fbxkit {
 class FbxClassHandle;
 class FbxFieldEngine;
 class FbxFile;
-class FbxFileHeaderRecord;
 class FbxResultStatus;
 class FbxSectionWriter;
 class FbxStreamBase;

@@ -123,9 +123,7 @@ FbxUtf8String FbxFieldFile::TemplateFolderPath(std::string_view templateName, bo
 }
 
 FbxUtf8String FbxFieldFile::ResolveInFolder(std::string_view name) const {
-    const bool isInside = !engine->folder.IsEmpty() && !name.empty();
-    if (name.empty()) return engine->folder;
-    return isInside ? FbxPathJoin(engine->folder, name, true) : FbxPathClean(name);
+    return name.empty() ? engine->folder : FbxPathJoin(engine->folder, name, true);
 }
 
 FbxUtf8String FbxFieldFile::RelativeToFolder(std::string_view path) const {
@@ -222,7 +220,7 @@ bool FbxFieldEngine::Extract(FbxUtf8String& recordedPath, FbxUtf8String& relativ
     }
     for (const FbxUtf8String& original :
          {recordedPath, FbxPathJoin(FbxGetCurrentFolder(), relativePath, true)}) {
-        if (FbxFileExists(original)) return answer(FbxUtf8String(original));
+        if (FbxFileExists(original)) return answer(original);
     }
     return false;
 }
