@@ -224,11 +224,23 @@ void LoadFiftyThousandNodes(benchmark::State& state) {
 }
 BENCHMARK(LoadFiftyThousandNodes)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The ratio stays near 10 when the time grows with the content.
+/// The ratio stays near 10 when the time grows with the content. All are first loads, as hosts have them:
+/// the allocator would keep the memory of a small load for the next one, but not that of a large one.
 void LoadTenTimesAsManyNodes(benchmark::State& state) {
     const SceneFile many(Boxes(50'000), {.version = 7500}), few(Boxes(5'000), {.version = 7500});
-    MeasureRatio(
-        state, [&] { many.Load(); }, [&] { few.Load(); });
+    const auto loadFirst = [](const SceneFile& file) {
+        malloc_trim(0);
+        return SecondsOf([&] { file.Load(); });
+    };
+    constexpr int kFewLoads = 10;
+    double manyTotal = 0, fewTotal = 0;
+    for (auto _ : state) {
+        const double seconds = loadFirst(many);
+        state.SetIterationTime(seconds);
+        manyTotal += seconds;
+        for (int i = 0; i < kFewLoads; ++i) fewTotal += loadFirst(few) / kFewLoads;
+    }
+    state.counters["ratio"] = manyTotal / fewTotal;
     ShowGoal(state, 11);
 }
 BENCHMARK(LoadTenTimesAsManyNodes)->UseManualTime()->Unit(benchmark::kMillisecond);

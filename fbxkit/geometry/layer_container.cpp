@@ -33,8 +33,14 @@ FbxLayerElement* FbxElementLayer::CreateElementOfKind(int kind, bool uv) {
     if (slot < 0) return nullptr;
     const int rowKind =
         slot >= kFirstUVSlot ? FbxLayerElement::kUV : std::min<int>(kind, FbxLayerElement::kDiffuse);
-    return slots[static_cast<std::size_t>(slot)] =
-               kCreateFunctions[rowKind - FbxLayerElement::kNormal](container);
+    FbxLayerElement* const element = kCreateFunctions[rowKind - FbxLayerElement::kNormal](container);
+    Fill(slot, element);
+    return element;
+}
+
+void FbxElementLayer::Fill(int slot, FbxLayerElement* element) {
+    std::erase_if(filledSlots, [slot](const FilledSlot& filled) { return filled.slot == slot; });
+    if (element) filledSlots.push_back({slot, element});
 }
 
 int FbxLayerContainer::CreateLayer() {
@@ -101,15 +107,13 @@ void FbxLayerContainer::CopyLayersFrom(const FbxLayerContainer& other) {
     HashMap<const FbxLayerElement*, FbxLayerElement*> copies;  // an element may be in several slots
     for (const auto& layer : other.layers) {
         FbxElementLayer& newLayer = RequireLayer(GetLayerCount());
-        for (int slot = 0; slot < FbxElementLayer::kSlotCount; ++slot) {
-            const FbxLayerElement* element = layer->slots[static_cast<std::size_t>(slot)];
-            if (!element) continue;
+        for (const auto& [slot, element] : layer->filledSlots) {
             FbxLayerElement*& copy = copies[element];
             if (!copy) {
                 copy = FbxLayerElement::Register(this, element->MakeSameClass(), element->name);
                 copy->CopyContent(*element);
             }
-            newLayer.slots[static_cast<std::size_t>(slot)] = copy;
+            newLayer.Fill(slot, copy);
         }
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <algorithm>
 
 #include "fbxkit/geometry/layer_element.h"
 #include "fbxkit/scene/node_attribute.h"
@@ -79,10 +79,7 @@ public:
 
     // By kind. With `uv`, a channel means its UV element and not its textures.
 
-    FbxLayerElement* GetElementOfKind(int kind, bool uv = false) const {
-        const int slot = SlotOf(kind, uv);
-        return slot < 0 ? nullptr : slots[static_cast<std::size_t>(slot)];
-    }
+    FbxLayerElement* GetElementOfKind(int kind, bool uv = false) const { return Find(SlotOf(kind, uv)); }
     /// A new element without name, stored in the slot. Null for a number that is no kind.
     FbxLayerElement* CreateElementOfKind(int kind, bool uv = false);
     /// The layer's element, made when there is none.
@@ -102,8 +99,6 @@ private:
 
     // Kinds in order, then the UV elements of the channels.
     static constexpr int kFirstUVSlot = FbxLayerElement::kLastChannel;
-    static constexpr int kSlotCount =
-        kFirstUVSlot + FbxLayerElement::kLastChannel - FbxLayerElement::kFirstChannel + 1;
     static constexpr int SlotOf(int kind, bool uv) {
         if (kind == FbxLayerElement::kUV) return kFirstUVSlot;
         if (uv && IsChannel(kind)) return kFirstUVSlot + kind - FbxLayerElement::kFirstChannel;
@@ -112,14 +107,21 @@ private:
 
     template <class Element>
     Element* Get(int kind, bool uv = false) const {
-        return static_cast<Element*>(slots[static_cast<std::size_t>(SlotOf(kind, uv))]);
+        return static_cast<Element*>(Find(SlotOf(kind, uv)));
     }
-    void Set(int kind, FbxLayerElement* element, bool uv = false) {
-        slots[static_cast<std::size_t>(SlotOf(kind, uv))] = element;
+    FbxLayerElement* Find(int slot) const {
+        const auto found = std::ranges::find(filledSlots, slot, &FilledSlot::slot);
+        return found == filledSlots.end() ? nullptr : found->element;
     }
+    void Set(int kind, FbxLayerElement* element, bool uv = false) { Fill(SlotOf(kind, uv), element); }
+    void Fill(int slot, FbxLayerElement* element);
 
     FbxLayerContainer& container;
-    std::array<FbxLayerElement*, kSlotCount> slots{};
+    struct FilledSlot {
+        int slot;
+        FbxLayerElement* element;
+    };
+    Vector<FilledSlot> filledSlots;  // one to three of the many that there could be
 };
 
 /// A node attribute with layers.

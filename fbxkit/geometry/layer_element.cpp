@@ -51,7 +51,8 @@ void FbxLayerElement::SetOwner(FbxLayerContainer* newOwner, int) {
 
 void FbxLayerElement::Release() {
     if (!owner) return;
-    for (const auto& layer : owner->layers) std::ranges::replace(layer->slots, this, nullptr);
+    for (const auto& layer : owner->layers)
+        std::erase_if(layer->filledSlots, [this](const auto& filled) { return filled.element == this; });
     owner->TakeElement(*this);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "fbxkit/object/object.h"
 #include "fbxkit/object/object_filter.h"
 
 namespace fbxkit {
@@ -37,6 +38,19 @@ struct Place {
     }
 };
 
+/// Null for a property that is no object.
+FbxClassHandle ClassOf(const FbxLinkPoint& end) {
+    const FbxObject* const object =
+        end.GetPropertyId() == FbxObject::kRootProperty ? end.GetTable().GetOwner() : nullptr;
+    return object ? object->GetRuntimeClassId() : FbxClassHandle();
+}
+
+bool Accepts(const FbxObjectFilter& filter, const FbxLinkPoint& end) {
+    if (const FbxClassFilter* const classFilter = filter.AsClassFilter())
+        return classFilter->MatchClass(ClassOf(end));
+    return filter.Match({&end.GetTable(), end.GetPropertyId()});
+}
+
 template <class T>
 void MakeRoomForOne(Vector<T>& list) {
     if (list.size() == list.capacity()) list.reserve(std::max<std::size_t>(2, 2 * list.size()));
@@ -46,9 +60,9 @@ void MakeRoomForOne(Vector<T>& list) {
 
 /// The slots of the links that a filter accepts. A hole in the list is one here as well.
 struct FbxLinkList::View {
-    explicit View(const FbxObjectFilter& filter) : filter(&filter) {}
+    explicit View(const FbxClassFilter& filter) : filter(&filter) {}
 
-    const FbxObjectFilter* filter;
+    const FbxClassFilter* filter;
     Vector<std::uint32_t> slots;
     std::uint32_t liveCount = 0;
     Place place;
@@ -82,6 +96,9 @@ struct FbxLinkList::View {
 
 struct FbxLinkList::LongListData {
     Place place;
+    /// What the ends are, slot by slot. Filters ask a long list for one class after the other; this spares
+    /// them a look at each object.
+    Vector<FbxClassHandle> classes;
     Vector<View> views;
 };
 
@@ -113,7 +130,7 @@ std::uint32_t FbxLinkList::SlotAt(int index) const {
 int FbxLinkList::GetCount(const FbxObjectFilter& filter) const {
     if (const View* view = GetView(filter)) return static_cast<int>(view->liveCount);
     return static_cast<int>(std::count_if(slots.begin(), slots.end(), [&](const Link& link) {
-        return link.other && filter.Accepts(*link.other);
+        return link.other && Accepts(filter, *link.other);
     }));
 }
 
@@ -133,21 +150,22 @@ std::uint32_t FbxLinkList::SlotAt(const FbxObjectFilter& filter, int index) cons
         return view->slots[view->place.slot];
     }
     for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {
-        if (!IsHole(slot) && filter.Accepts(*slots[slot].other) && index-- == 0) return slot;
+        if (!IsHole(slot) && Accepts(filter, *slots[slot].other) && index-- == 0) return slot;
     }
     return kNoSlot;
 }
 
-/// Null for short lists and for filters that may end before the list.
+/// Null for short lists and for filters that look at more than classes; those may also end before the list.
 FbxLinkList::View* FbxLinkList::GetView(const FbxObjectFilter& filter) const {
-    if (slots.size() <= kShortListSize || !filter.IsShared()) return nullptr;
+    const FbxClassFilter* const classFilter = filter.AsClassFilter();
+    if (slots.size() <= kShortListSize || !classFilter) return nullptr;
     Vector<View>& views = longListData->views;
     for (View& view : views) {
-        if (view.filter == &filter) return &view;
+        if (view.filter == classFilter) return &view;
     }
-    View view(filter);
+    View view(*classFilter);
     for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {
-        if (!IsHole(slot) && filter.Accepts(*slots[slot].other)) view.Append(slot);
+        if (!IsHole(slot) && classFilter->MatchClass(longListData->classes[slot])) view.Append(slot);
     }
     views.push_back(std::move(view));
     return &views.back();
@@ -161,15 +179,23 @@ FbxLinkList& FbxLinkList::ListOfTwin(const Link& link) const {
 
 void FbxLinkList::MakeRoom() {
     MakeRoomForOne(slots);
-    if (slots.size() == kShortListSize && !longListData) longListData = MakeOwned<LongListData>();
+    if (slots.size() == kShortListSize && !longListData) {
+        Owned<LongListData> data = MakeOwned<LongListData>();
+        for (const Link& link : slots)
+            data->classes.push_back(link.other ? ClassOf(*link.other) : FbxClassHandle());
+        longListData = std::move(data);
+    }
     if (!longListData) return;
+    MakeRoomForOne(longListData->classes);
     for (View& view : longListData->views) MakeRoomForOne(view.slots);
 }
 
 void FbxLinkList::Append(const Link& link) noexcept {
     if (longListData) {
+        const FbxClassHandle classHandle = ClassOf(*link.other);
+        longListData->classes.push_back(classHandle);
         for (View& view : longListData->views) {
-            if (view.filter->Accepts(*link.other)) view.Append(static_cast<std::uint32_t>(slots.size()));
+            if (view.filter->MatchClass(classHandle)) view.Append(static_cast<std::uint32_t>(slots.size()));
         }
     }
     slots.push_back(link);
@@ -181,6 +207,7 @@ void FbxLinkList::Remove(std::uint32_t slot) noexcept {
     --liveCount;
     while (!slots.empty() && !slots.back().other) slots.pop_back();
     if (longListData) {
+        longListData->classes.resize(slots.size());
         longListData->place.ForgetEntry(slot);
         longListData->place.slot =
             std::min(longListData->place.slot, static_cast<std::uint32_t>(slots.size()));
@@ -199,12 +226,15 @@ void FbxLinkList::CloseHoles() noexcept {
         longListData->place = {};
     }
     std::uint32_t kept = 0;
-    for (const Link& link : slots) {
+    for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {
+        const Link& link = slots[slot];
         if (!link.other) continue;
         ListOfTwin(link).slots[link.twin].twin = kept;
+        if (longListData) longListData->classes[kept] = longListData->classes[slot];
         slots[kept++] = link;
     }
     slots.resize(kept);
+    if (longListData) longListData->classes.resize(kept);
 }
 
 void FbxLinkList::Drop() noexcept {

@@ -6,6 +6,7 @@
 
 namespace fbxkit {
 
+class FbxClassFilter;
 class FbxLinkPoint;
 class FbxObjectFilter;
 class FbxPropertyTable;

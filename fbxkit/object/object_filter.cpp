@@ -1,82 +1,76 @@
 #include "fbxkit/object/object_filter.h"
 
-#include "fbxkit/object/link_point.h"
 #include "fbxkit/object/object.h"
 #include "fbxkit/object/property_ref.h"
 
 namespace fbxkit {
 namespace {
 
-const FbxObject* ObjectAt(const FbxPropertyRef& property) {
-    return property.IsRoot() ? property.GetOwner() : nullptr;
-}
-
-class ClassFilter final : public FbxObjectFilter {
+class IsOfClass final : public FbxClassFilter {
 public:
-    explicit ClassFilter(FbxClassHandle classHandle) : classHandle(classHandle) {}
-    bool Match(const FbxPropertyRef& property) const override {
-        const FbxObject* object = ObjectAt(property);
-        return object && object->Is(classHandle);
+    explicit IsOfClass(FbxClassHandle wanted) : wanted(wanted) {}
+    bool MatchClass(FbxClassHandle classHandle) const override {
+        return classHandle.IsSameOrDerivedFrom(wanted);
     }
 
 private:
-    const FbxClassHandle classHandle;
+    const FbxClassHandle wanted;
 };
 
-class ExactClassFilter final : public FbxObjectFilter {
+class IsOfExactClass final : public FbxClassFilter {
 public:
-    explicit ExactClassFilter(FbxClassHandle classHandle) : classHandle(classHandle) {}
-    bool Match(const FbxPropertyRef& property) const override {
-        const FbxObject* object = ObjectAt(property);
-        return object && object->GetRuntimeClassId() == classHandle;
+    explicit IsOfExactClass(FbxClassHandle wanted) : wanted(wanted) {}
+    bool MatchClass(FbxClassHandle classHandle) const override {
+        return classHandle.IsValid() && classHandle == wanted;
     }
 
 private:
-    const FbxClassHandle classHandle;
+    const FbxClassHandle wanted;
 };
 
-class PropertiesFilter final : public FbxObjectFilter {
+class IsProperty final : public FbxClassFilter {
 public:
-    bool Match(const FbxPropertyRef& property) const override { return !property.IsRoot(); }
+    bool MatchClass(FbxClassHandle classHandle) const override { return !classHandle.IsValid(); }
 };
 
-class AndFilter final : public FbxObjectFilter {
+class AndFilter final : public FbxClassFilter {
 public:
-    AndFilter(const FbxObjectFilter& first, const FbxObjectFilter& second) : first(first), second(second) {}
-    bool Match(const FbxPropertyRef& property) const override {
-        return first.Match(property) && second.Match(property);
+    AndFilter(const FbxClassFilter& first, const FbxClassFilter& second) : first(first), second(second) {}
+    bool MatchClass(FbxClassHandle classHandle) const override {
+        return first.MatchClass(classHandle) && second.MatchClass(classHandle);
     }
 
 private:
-    const FbxObjectFilter& first;
-    const FbxObjectFilter& second;
+    const FbxClassFilter& first;
+    const FbxClassFilter& second;
 };
 
-class OrFilter final : public FbxObjectFilter {
+class OrFilter final : public FbxClassFilter {
 public:
-    OrFilter(const FbxObjectFilter& first, const FbxObjectFilter& second) : first(first), second(second) {}
-    bool Match(const FbxPropertyRef& property) const override {
-        return first.Match(property) || second.Match(property);
+    OrFilter(const FbxClassFilter& first, const FbxClassFilter& second) : first(first), second(second) {}
+    bool MatchClass(FbxClassHandle classHandle) const override {
+        return first.MatchClass(classHandle) || second.MatchClass(classHandle);
     }
 
 private:
-    const FbxObjectFilter& first;
-    const FbxObjectFilter& second;
+    const FbxClassFilter& first;
+    const FbxClassFilter& second;
 };
 
-class NotFilter final : public FbxObjectFilter {
+class NotFilter final : public FbxClassFilter {
 public:
-    explicit NotFilter(const FbxObjectFilter& filter) : filter(filter) {}
-    bool Match(const FbxPropertyRef& property) const override { return !filter.Match(property); }
+    explicit NotFilter(const FbxClassFilter& filter) : filter(filter) {}
+    bool MatchClass(FbxClassHandle classHandle) const override { return !filter.MatchClass(classHandle); }
 
 private:
-    const FbxObjectFilter& filter;
+    const FbxClassFilter& filter;
 };
 
 }  // namespace
 
-bool FbxObjectFilter::Accepts(const FbxLinkPoint& end) const {
-    return Match({&end.GetTable(), end.GetPropertyId()});
+bool FbxClassFilter::Match(const FbxPropertyRef& property) const {
+    const FbxObject* const object = property.IsRoot() ? property.GetOwner() : nullptr;
+    return MatchClass(object ? object->GetRuntimeClassId() : FbxClassHandle());
 }
 
 std::size_t FbxObjectFilterCache::RecipeHash::operator()(const Recipe& recipe) const {
@@ -88,42 +82,39 @@ std::size_t FbxObjectFilterCache::RecipeHash::operator()(const Recipe& recipe) c
 }
 
 template <class Filter, class... Arguments>
-const FbxObjectFilter& FbxObjectFilterCache::FindOrMake(const Recipe& recipe, const Arguments&... arguments) {
+const FbxClassFilter& FbxObjectFilterCache::FindOrMake(const Recipe& recipe, const Arguments&... arguments) {
     const auto found = filters.find(recipe);
     if (found != filters.end()) return *found->second;
-    Owned<FbxObjectFilter> filter = MakeOwned<Filter>(arguments...);
-    filter->isShared = true;
-    return *filters.emplace(recipe, std::move(filter)).first->second;
+    return *filters.emplace(recipe, MakeOwned<Filter>(arguments...)).first->second;
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::ForClass(FbxClassHandle classHandle) {
+const FbxClassFilter& FbxObjectFilterCache::ForClass(FbxClassHandle classHandle) {
     const auto address = reinterpret_cast<std::uintptr_t>(classHandle.GetRecord());
     RecentClass& recent = recentClasses[address / sizeof(FbxClassRecord) % recentClasses.size()];
     if (!recent.filter || recent.record != classHandle.GetRecord()) {
         recent = {classHandle.GetRecord(),
-                  &FindOrMake<ClassFilter>({Recipe::kClass, classHandle.GetRecord()}, classHandle)};
+                  &FindOrMake<IsOfClass>({Recipe::kClass, classHandle.GetRecord()}, classHandle)};
     }
     return *recent.filter;
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::ForExactClass(FbxClassHandle classHandle) {
-    return FindOrMake<ExactClassFilter>({Recipe::kExactClass, classHandle.GetRecord()}, classHandle);
+const FbxClassFilter& FbxObjectFilterCache::ForExactClass(FbxClassHandle classHandle) {
+    return FindOrMake<IsOfExactClass>({Recipe::kExactClass, classHandle.GetRecord()}, classHandle);
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::ForProperties() {
-    return FindOrMake<PropertiesFilter>({Recipe::kProperties});
+const FbxClassFilter& FbxObjectFilterCache::ForProperties() {
+    return FindOrMake<IsProperty>({Recipe::kProperties});
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::And(const FbxObjectFilter& first,
-                                                 const FbxObjectFilter& second) {
+const FbxClassFilter& FbxObjectFilterCache::And(const FbxClassFilter& first, const FbxClassFilter& second) {
     return FindOrMake<AndFilter>({Recipe::kAnd, &first, &second}, first, second);
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::Or(const FbxObjectFilter& first, const FbxObjectFilter& second) {
+const FbxClassFilter& FbxObjectFilterCache::Or(const FbxClassFilter& first, const FbxClassFilter& second) {
     return FindOrMake<OrFilter>({Recipe::kOr, &first, &second}, first, second);
 }
 
-const FbxObjectFilter& FbxObjectFilterCache::Not(const FbxObjectFilter& filter) {
+const FbxClassFilter& FbxObjectFilterCache::Not(const FbxClassFilter& filter) {
     return FindOrMake<NotFilter>({Recipe::kNot, &filter}, filter);
 }
 

@@ -113,7 +113,7 @@ TEST(LinkPoint, ManyFiltersOnOneList) {
     Graph graph;
     FbxLinkPoint& hub = graph.Add();
     for (int i = 1; i <= 40; ++i) hub.ConnectSrc(graph.Add(), 0);
-    std::vector<const FbxObjectFilter*> filters{&graph.filters.ForProperties()};
+    std::vector<const FbxClassFilter*> filters{&graph.filters.ForProperties()};
     for (int i = 0; i < 600; ++i) filters.push_back(&graph.filters.Not(*filters.back()));
     for (const FbxObjectFilter* filter : filters) hub.GetSources().GetCount(*filter);
 

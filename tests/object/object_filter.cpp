@@ -17,11 +17,11 @@ TEST(ObjectFilter, TellsEndsOfConnectionsApart) {
     const TestThing* thing = TestThing::Create(&context, "thing");
     const TestDocument* document = TestDocument::Create(&context, "document");
 
-    const FbxObjectFilter& collections = filters.ForClass(FbxCollection::ClassId());
-    const FbxObjectFilter& things = filters.ForClass(TestThing::ClassId());
+    const FbxClassFilter& collections = filters.ForClass(FbxCollection::ClassId());
+    const FbxClassFilter& things = filters.ForClass(TestThing::ClassId());
     struct Case {
         const char* name;
-        const FbxObjectFilter& filter;
+        const FbxClassFilter& filter;
         bool plain, thing, document, property, nothing;
     };
     const Case cases[] = {
@@ -43,6 +43,32 @@ TEST(ObjectFilter, TellsEndsOfConnectionsApart) {
     EXPECT_EQ(&filters.ForClass(TestThing::ClassId()), &things) << "equal questions share what is remembered";
     EXPECT_NE(&filters.And(things, collections), &filters.And(collections, things));
     EXPECT_NE(&filters.ForClass(TestThing::ClassId()), &filters.ForExactClass(TestThing::ClassId()));
+}
+
+// Long lists answer without looking at the objects.
+TEST(ObjectFilter, LongListsKnowClassesWhateverWasRemoved) {
+    test::TestContext context;
+    FbxObject* hub = FbxObject::Create(&context, "hub");
+    std::vector<FbxObject*> sources;
+    for (int i = 0; i < 300; ++i) {
+        sources.push_back(i % 3 == 0 ? TestThing::Create(&context, "thing")
+                                     : FbxObject::Create(&context, "plain"));
+        hub->ConnectSrcObject(sources.back());
+    }
+    // The list has holes first, then it closes them.
+    for (const std::size_t removed : {60u, 150u}) {
+        for (std::size_t i = 0; i < removed; ++i) {
+            hub->DisconnectSrcObject(sources.front());
+            sources.erase(sources.begin());
+        }
+        std::vector<TestThing*> things;
+        for (FbxObject* source : sources) {
+            if (TestThing* thing = source->As<TestThing>()) things.push_back(thing);
+        }
+        EXPECT_EQ(hub->GetSrcObjects<TestThing>(), things);
+        const FbxObjectFilter& plain = context.GetFilters().ForExactClass(FbxObject::ClassId());
+        EXPECT_EQ(hub->RootProperty().GetSrcCount(&plain), std::ssize(sources) - std::ssize(things));
+    }
 }
 
 }  // namespace
