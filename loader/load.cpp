@@ -1,5 +1,6 @@
 #include "loader/load.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <mutex>
 #include <new>
@@ -7,6 +8,7 @@
 
 #include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/conversion/scene_box.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
@@ -82,6 +84,13 @@ void Report(const FbxIOSetting& settings, float progress) {
     if (settings.progress) settings.progress(progress);
 }
 
+/// A step in a small file can ask for any number of triangles. Their memory has to be in proportion to it.
+std::int64_t CountAffordableVertices(const char* path) {
+    constexpr std::int64_t kAlways = 200'000, kPerByte = 6;
+    return std::min(kAlways + kPerByte * std::max<std::int64_t>(FbxFileGetSize(path), 0),
+                    FbxGeometryReshaper::kMostVertices);
+}
+
 void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetting& settings) {
     const FbxNode& root = *scene.GetRootNode();
     FbxCopyText(image.name, root.GetNameAsString());
@@ -125,7 +134,7 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
     }
     Report(settings, 0);
     const bool isSound = importFbxScene(context, path, settings);
-    FbxGeometryReshaper(context.manager.get()).TessellateScene(context.scene);
+    FbxGeometryReshaper(context.manager.get(), CountAffordableVertices(path)).TessellateScene(context.scene);
     ConvertNodes(*context.scene, image, settings);
     StoreBox(*context.scene, image);
     Report(settings, 1);

@@ -23,7 +23,7 @@ namespace {
 /// All nodes of the former attribute get the new one, behind their others, and show it.
 void PutOnNodes(FbxNodeAttribute& attribute, FbxNodeAttribute& former, bool replace) {
     for (FbxNode* node : former.GetDstObjects<FbxNode>()) {
-        if (replace) node->RemoveNodeAttribute(&former);
+        if (replace) node->DisconnectSrcObject(&former);
         node->AddNodeAttribute(&attribute);
         node->SetDefaultAttributeIndex(node->GetNodeAttributeCount() - 1);
     }

@@ -83,6 +83,17 @@ std::vector<FbxField> ShapesOfALargeMesh() {
     return SceneFields(std::move(objects), std::move(links));
 }
 
+/// Two million triangles out of four points.
+std::vector<FbxField> SurfaceInManySteps() {
+    return SceneFields({SceneObject("Model", 1, "", "Patch"),
+                        SceneObject("Geometry", 2, "", "Patch",
+                                    {{"PatchType", {"Linear", "Linear"}},
+                                     {"Dimensions", {2, 2}},
+                                     {"Step", {1000, 1000}},
+                                     {"Points", {std::vector<double>{0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0}}}})},
+                       {Link("OO", 1, 0), Link("OO", 2, 1)});
+}
+
 TEST(Fuzz, SmallFilesDontFillTheMemory) {
     std::vector<FbxField> manyProperties;
     for (int i = 0; i < 4000; ++i)
@@ -94,6 +105,7 @@ TEST(Fuzz, SmallFilesDontFillTheMemory) {
     load(LargeTemplate("Thumbnail", "FbxThumbnail", hugeImage,
                        SceneObject("Thumbnail", 1, "", "", {{"Size", {-1}}})));
     load(ShapesOfALargeMesh());
+    LoadImage(test::WriteFbxFile(SurfaceInManySteps()));
 }
 
 }  // namespace
