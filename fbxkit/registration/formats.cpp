@@ -1,8 +1,10 @@
 #include "fbxkit/registration/formats.h"
 
+#include "fbxkit/fileio/dxf/dxf_reader.h"
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 #include "fbxkit/fileio/format_options.h"
 #include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/obj/obj_reader.h"
 #include "fbxkit/registration/fbx_versions.h"
 
 namespace fbxkit {
@@ -16,8 +18,14 @@ constexpr FbxReaderFormat kReaders[] = {
      .fillSettings = &FbxFillFbxReaderSettings,
      .createForNestedDocument = &FbxCreateReader<FbxV7FormatReader>,
      .isNative = true},
-    {.extension = "dxf", .description = "AutoCAD DXF (*.dxf)", .fillSettings = &FbxFillDxfReaderSettings},
-    {.extension = "obj", .description = "Zudiz OBJ (*.obj)", .fillSettings = &FbxFillObjReaderSettings},
+    {.extension = "dxf",
+     .description = "AutoCAD DXF (*.dxf)",
+     .create = &FbxCreateReader<FbxDxfReader>,
+     .fillSettings = &FbxFillDxfReaderSettings},
+    {.extension = "obj",
+     .description = "Zudiz OBJ (*.obj)",
+     .create = &FbxCreateReader<FbxObjReader>,
+     .fillSettings = &FbxFillObjReaderSettings},
     {.extension = "3ds", .description = "3D Studio 3DS (*.3ds)", .fillSettings = &FbxFill3dsReaderSettings},
     {.extension = "dae", .description = "Collada DAE (*.dae)"},
     {.extension = "abc", .description = "Alembic ABC (*.abc)"},

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/stream.h"
 #include "tests/support/temporary_folder.h"
 
@@ -139,6 +140,18 @@ TEST(File, CopyOntoItselfKeepsTheContent) {
     EXPECT_FALSE(FbxFileCopy(temporary.Path("none"), temporary.Path("missing")));
     EXPECT_FALSE(FbxFileCopy(temporary.Path("none"), temporary.Path("sub")));
     EXPECT_FALSE(temporary.Has("none"));
+}
+
+TEST(File, IsReadAsAWhole) {
+    const TemporaryFolder temporary;
+    Vector<char> content = {'x'};
+    for (const std::size_t size : {0, 65536, 1000000}) {
+        const std::string text(size, 'a');
+        ASSERT_TRUE(FbxReadFileContent(temporary.Write("file", text), content));
+        EXPECT_TRUE(std::ranges::equal(content, text)) << size;
+    }
+    EXPECT_FALSE(FbxReadFileContent(temporary.Path("missing"), content));
+    EXPECT_FALSE(FbxReadFileContent(temporary.Path(), content)) << "a folder";
 }
 
 TEST(File, RenamesRemovesAndDates) {

@@ -1,0 +1,84 @@
+#include "fbxkit/fileio/dxf/dxf_meshes.h"
+
+#include <algorithm>
+
+#include "fbxkit/fileio/dxf/dxf_colors.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/surface_lambert.h"
+
+namespace fbxkit {
+namespace {
+
+FbxPolygonArray MakePolygons(const FbxDxfFaceList& faces) {
+    Vector<std::int32_t> corners;
+    Vector<std::int32_t> starts;
+    corners.reserve(4 * faces.size());
+    starts.reserve(faces.size() + 1);
+    starts.push_back(0);
+    for (const FbxDxfFace& face : faces) {
+        const std::span<const std::int32_t> points = face.GetCorners();
+        corners.insert(corners.end(), points.begin(), points.end());
+        starts.push_back(static_cast<std::int32_t>(corners.size()));
+    }
+    FbxPolygonArray polygons;
+    polygons.Assign(std::move(corners), std::move(starts));
+    return polygons;
+}
+
+}  // namespace
+
+void FbxDxfMesh::GiveTo(FbxNode& node) const {
+    if (!mesh) return;
+    node.SetNodeAttribute(mesh);
+    for (FbxSurfaceLambert* material : materials) node.AddMaterial(material);
+}
+
+FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry) {
+    FbxDxfMesh result;
+    result.mesh = FbxMesh::CreateInContainer(&scene, "");
+    result.mesh->GetControlPointArray().Assign(geometry.GetPoints());
+    if (geometry.GetFaces().empty()) return result;
+    result.mesh->SetPolygons(MakePolygons(geometry.GetFaces()));
+    if (!result.mesh->HasValidCorners()) {
+        result.mesh->Destroy();
+        status.SetCode(kStatusIndexOutOfRange);
+        return {};
+    }
+    SetMaterials(geometry.GetFaces(), result);
+    return result;
+}
+
+void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result) {
+    if (std::ranges::all_of(faces, [&](const FbxDxfFace& face) { return face.color < firstMaterialColor; }))
+        return;
+    result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
+    FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
+    std::array<std::int32_t, 256> indexOfColor;
+    indexOfColor.fill(-1);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const std::int32_t color = faces[i].color;
+        indices[i] = -1;
+        if (color < firstMaterialColor || color >= std::ssize(indexOfColor)) continue;
+        std::int32_t& index = indexOfColor[static_cast<std::size_t>(color)];
+        if (index < 0) {
+            index = static_cast<std::int32_t>(result.materials.size());
+            result.materials.push_back(RequireMaterial(color));
+        }
+        indices[i] = index;
+    }
+}
+
+FbxSurfaceLambert* FbxDxfMeshBuilder::RequireMaterial(std::int32_t color) {
+    FbxSurfaceLambert*& material = materials[static_cast<std::size_t>(color)];
+    if (!material) {
+        material =
+            FbxSurfaceLambert::CreateInContainer(&scene, FbxUtf8StringConcat("Material", materialCount++));
+        material->DiffuseColor().Set(FbxDxfColorIndexToRgb(color));
+    }
+    return material;
+}
+
+}  // namespace fbxkit

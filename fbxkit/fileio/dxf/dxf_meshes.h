@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+
+#include "fbxkit/fileio/dxf/dxf_geometry.h"
+
+namespace fbxkit {
+
+class FbxMesh;
+class FbxNode;
+class FbxResultStatus;
+class FbxScene;
+class FbxSurfaceLambert;
+
+/// A mesh and the materials that its polygons have by index. Any number of nodes can share it.
+struct FbxDxfMesh {
+    FbxMesh* mesh = nullptr;
+    Vector<FbxSurfaceLambert*> materials;
+
+    void GiveTo(FbxNode& node) const;
+};
+
+/// Makes meshes with a material for each colour; all meshes of a file share the materials.
+class FbxDxfMeshBuilder {
+public:
+    /// With `blackWithoutColor` also faces without any colour get a material.
+    FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status, bool blackWithoutColor)
+        : scene(scene), status(status), firstMaterialColor(blackWithoutColor ? 0 : 1) {}
+
+    /// Without a mesh, and with a status, when faces have corners that there are no points for.
+    FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry);
+
+private:
+    FbxSurfaceLambert* RequireMaterial(std::int32_t color);
+    void SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result);
+
+    FbxScene& scene;
+    FbxResultStatus& status;
+    std::int32_t firstMaterialColor;
+    std::array<FbxSurfaceLambert*, 256> materials = {};  // by colour number
+    std::int32_t materialCount = 0;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,63 @@
+#include "fbxkit/fileio/dxf/dxf_pairs.h"
+
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+/// Answers the line without the blanks around it.
+bool FbxDxfPairs::NextLine(std::string_view& line) {
+    if (next == textEnd) return false;
+    const char* first = next;
+    const char* last = first;
+    while (last != textEnd && *last != '\n' && *last != '\r') ++last;
+    next = last;
+    if (next != textEnd) ++next;
+    if (next != textEnd && *last == '\r' && *next == '\n') ++next;
+
+    while (first != last && FbxIsSpace(*first)) ++first;
+    while (first != last && FbxIsSpace(last[-1])) --last;
+    line = {first, last};
+    return true;
+}
+
+bool FbxDxfPairs::Next() {
+    std::string_view codeLine;
+    if (!NextLine(codeLine) || !NextLine(value)) return false;
+    std::int32_t number = 0;
+    // A line that isn't a number leaves the code as it was.
+    if (FbxReadNumber(codeLine, number) != codeLine.data()) code = number;
+    return true;
+}
+
+bool FbxDxfPairs::NextEntity() {
+    while (Next()) {
+        if (code == 0) return true;
+    }
+    return false;
+}
+
+bool FbxDxfPairs::NextInEntity() {
+    const char* const start = next;
+    if (!Next()) return false;
+    if (code != 0) return true;
+    next = start;
+    return false;
+}
+
+bool FbxDxfPairs::TakeEntity(std::string_view name) {
+    const char* const start = next;
+    if (Next() && Is(0, name)) return true;
+    next = start;
+    return false;
+}
+
+double FbxDxfPairs::GetNumber() const {
+    return FbxNumberFromText<double>(value);
+}
+
+std::int32_t FbxDxfPairs::GetInteger() const {
+    return FbxNumberFromText<std::int32_t>(value);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,163 @@
+#include "fbxkit/fileio/obj/material_libraries.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+
+#include "fbxkit/fileio/obj/statements.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/surface_phong.h"
+
+namespace fbxkit {
+namespace {
+
+struct MaterialValues {
+    std::optional<FbxVec3> ambient;
+    std::optional<FbxVec3> diffuse;
+    std::optional<FbxVec3> specular;
+    std::optional<double> shininess;
+    std::optional<double> transparency;
+    std::int32_t illumination = 2;
+    FbxUtf8String diffuseMap;
+};
+
+std::optional<double> ReadNumber(std::string_view text) {
+    double number;
+    return FbxReadNumber(text, number) == text.data() ? std::nullopt : std::optional(number);
+}
+
+std::optional<FbxVec3> ReadColor(std::string_view text) {
+    double color[3];
+    if (FbxObjReadNumbers(text, color) < 3) return std::nullopt;
+    return FbxVec3(color[0], color[1], color[2]);
+}
+
+struct MaterialStatement {
+    std::string_view keyword;
+    void (*read)(std::string_view text, MaterialValues& values);
+};
+
+// Where several statements tell how transparent a material is, the last one counts.
+constexpr MaterialStatement kStatements[] = {
+    {"Ka", [](std::string_view text, MaterialValues& values) { values.ambient = ReadColor(text); }},
+    {"Kd", [](std::string_view text, MaterialValues& values) { values.diffuse = ReadColor(text); }},
+    {"Ks", [](std::string_view text, MaterialValues& values) { values.specular = ReadColor(text); }},
+    {"Ns", [](std::string_view text, MaterialValues& values) { values.shininess = ReadNumber(text); }},
+    {"Tr", [](std::string_view text, MaterialValues& values) { values.transparency = ReadNumber(text); }},
+    {"d",
+     [](std::string_view text, MaterialValues& values) {
+         values.transparency = ReadNumber(text);
+         if (values.transparency) values.transparency = 1 - *values.transparency;
+     }},
+    {"Tf",
+     [](std::string_view text, MaterialValues& values) {
+         const std::optional<FbxVec3> filter = ReadColor(text);
+         if (filter) values.transparency = 1 - (filter->x + filter->y + filter->z) / 3;
+     }},
+    {"illum",
+     [](std::string_view text, MaterialValues& values) {
+         std::int32_t illumination;
+         if (FbxReadNumber(text, illumination) != text.data()) values.illumination = illumination;
+     }},
+    {"map_Kd", [](std::string_view text, MaterialValues& values) { values.diffuseMap = text; }},
+};
+
+constexpr std::string_view kNewMaterial = "newmtl";
+
+/// Up to the next definition.
+MaterialValues ReadDefinition(std::string_view text) {
+    MaterialValues values;
+    FbxObjStatements statements(text);
+    while (statements.Next() && statements.GetKeyword() != kNewMaterial) {
+        const auto found =
+            std::ranges::find(kStatements, statements.GetKeyword(), &MaterialStatement::keyword);
+        if (found != std::end(kStatements)) found->read(statements.GetArguments(), values);
+    }
+    return values;
+}
+
+void SetColor(FbxPropertyT<FbxVec3> color, FbxPropertyT<double> factor, const std::optional<FbxVec3>& value) {
+    if (!value) return;
+    color.Set(*value);
+    factor.Set(1.0);
+}
+
+FbxSurfaceLambert* CreateMaterial(FbxKitManager& manager, std::string_view name,
+                                  const MaterialValues& values) {
+    constexpr int kFirstModelWithHighlights = 2;
+    FbxSurfaceLambert* material;
+    if (values.illumination < kFirstModelWithHighlights) {
+        material = FbxSurfaceLambert::Create(&manager, name);
+    } else {
+        FbxSurfacePhong* const phong = FbxSurfacePhong::Create(&manager, name);
+        SetColor(phong->SpecularColor(), phong->SpecularFactor(), values.specular);
+        if (values.shininess) phong->ShininessExponent().Set(*values.shininess);
+        material = phong;
+    }
+    SetColor(material->AmbientColor(), material->AmbientFactor(), values.ambient);
+    SetColor(material->DiffuseColor(), material->DiffuseFactor(), values.diffuse);
+    if (values.transparency) {
+        material->TransparentColor().Set({1, 1, 1});
+        material->TransparencyFactor().Set(*values.transparency);
+    }
+    return material;
+}
+
+bool IsBlack(const FbxVec3& color) {
+    constexpr double kTolerance = 1e-6;
+    return std::abs(color.x) <= kTolerance && std::abs(color.y) <= kTolerance &&
+           std::abs(color.z) <= kTolerance;
+}
+
+}  // namespace
+
+FbxObjMaterialLibraries::FbxObjMaterialLibraries(FbxKitManager& manager, std::string_view objPath)
+    : manager(manager), folder(FbxPathGetFolder(objPath)) {}
+
+bool FbxObjMaterialLibraries::OpenMaterialLibraries(std::string_view names) {
+    if (OpenLibrary(names)) return true;  // one file, with blanks in its name
+    bool areOpen = !names.empty();
+    while (!names.empty()) areOpen &= OpenLibrary(FbxObjNextWord(names));
+    return areOpen;
+}
+
+/// Libraries lie beside the OBJ file or below it. One from elsewhere was usually copied there with it.
+bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
+    return OpenPath(FbxPathJoinInside(folder, name)) ||
+           OpenPath(FbxPathJoinInside(folder, FbxPathPlainFileName(name)));
+}
+
+bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
+    if (openPaths.contains(path)) return true;
+    FbxFile file;
+    if (path.IsEmpty() || !file.OpenPath(path, kFileRead)) return false;
+    openPaths.insert(path);
+    texts.push_back(FbxObjReadFile(file));
+    FbxObjStatements statements({texts.back().data(), texts.back().size()});
+    while (statements.Next()) {
+        if (statements.GetKeyword() == kNewMaterial) {
+            definitions.try_emplace(statements.GetArguments(), statements.GetRest());
+        }
+    }
+    return true;
+}
+
+FbxObjLook FbxObjMaterialLibraries::ReadMaterial(std::string_view name) const {
+    const auto definition = definitions.find(name);
+    if (definition == definitions.end()) return {};
+    const MaterialValues values = ReadDefinition(definition->second);
+    FbxObjLook look{CreateMaterial(manager, name, values)};
+    if (values.diffuseMap.IsEmpty()) return look;
+    look.texture = FbxFileTexture::Create(&manager, name);
+    look.texture->SetFileName(FbxPathJoin(folder, values.diffuseMap, true));
+    // It would tint the texture black.
+    if (IsBlack(look.material->DiffuseColor().Get())) look.material->DiffuseColor().Set({1, 1, 1});
+    return look;
+}
+
+}  // namespace fbxkit

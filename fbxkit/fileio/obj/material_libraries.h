@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string_view>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+class FbxFileTexture;
+class FbxKitManager;
+class FbxSurfaceLambert;
+
+/// What the faces behind a "usemtl" statement look like.
+struct FbxObjLook {
+    FbxSurfaceLambert* material = nullptr;
+    FbxFileTexture* texture = nullptr;  // its diffuse texture, not connected to it
+};
+
+/// The MTL files that an OBJ file names, and the materials that they define.
+class FbxObjMaterialLibraries {
+public:
+    FbxObjMaterialLibraries(FbxKitManager& manager, std::string_view objPath);
+
+    /// Opens the files that an "mtllib" statement names. False when one of them isn't there.
+    bool OpenMaterialLibraries(std::string_view names);
+
+    bool IsDefined(std::string_view name) const { return definitions.contains(name); }
+    /// Makes the objects of a material. Null when no library defines it; the first one that does counts.
+    FbxObjLook ReadMaterial(std::string_view name) const;
+
+private:
+    bool OpenLibrary(std::string_view name);
+    bool OpenPath(const FbxUtf8String& path);
+
+    FbxKitManager& manager;
+    FbxUtf8String folder;
+    HashSet<FbxUtf8String> openPaths;
+    Vector<Vector<char>> texts;
+    HashMap<FbxUtf8String, std::string_view> definitions;  // each goes on to the end of its text
+};
+
+}  // namespace fbxkit

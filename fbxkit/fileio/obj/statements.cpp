@@ -1,0 +1,87 @@
+#include "fbxkit/fileio/obj/statements.h"
+
+#include <algorithm>
+
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+namespace {
+
+void TrimStart(std::string_view& text) {
+    while (!text.empty() && FbxIsSpace(text.front())) text.remove_prefix(1);
+}
+
+void TrimEnd(std::string_view& text) {
+    while (!text.empty() && FbxIsSpace(text.back())) text.remove_suffix(1);
+}
+
+}  // namespace
+
+bool FbxObjStatements::Next() {
+    // No keyword is as long. What is cut off from other words would only make notices long.
+    constexpr std::size_t kLongestKeyword = 20;
+
+    TrimStart(rest);
+    std::size_t length = 0;
+    while (length < std::min(rest.size(), kLongestKeyword) && !FbxIsSpace(rest[length])) ++length;
+    keyword = rest.substr(0, length);
+    rest.remove_prefix(length);
+    arguments = TakeArguments();
+    return !keyword.empty();
+}
+
+std::string_view FbxObjStatements::TakeLine() {
+    const std::size_t end = rest.find('\n');
+    std::string_view line = rest.substr(0, end);
+    rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
+    TrimStart(line);
+    TrimEnd(line);
+    return line;
+}
+
+std::string_view FbxObjStatements::TakeArguments() {
+    std::string_view line = TakeLine();
+    if (!line.ends_with('\\')) return line;
+    joined.clear();
+    for (; line.ends_with('\\'); line = TakeLine()) {
+        joined.insert(joined.end(), line.begin(), line.end() - 1);
+        joined.push_back(' ');
+    }
+    joined.insert(joined.end(), line.begin(), line.end());
+    line = {joined.data(), joined.size()};
+    TrimEnd(line);
+    return line;
+}
+
+std::string_view FbxObjNextWord(std::string_view& text) {
+    TrimStart(text);
+    std::size_t length = 0;
+    while (length < text.size() && !FbxIsSpace(text[length])) ++length;
+    const std::string_view word = text.substr(0, length);
+    text.remove_prefix(length);
+    return word;
+}
+
+int FbxObjReadNumbers(std::string_view text, std::span<double> numbers) {
+    int count = 0;
+    for (double& place : numbers) {
+        double number;
+        const char* const end = FbxReadNumber(text, number);
+        if (end == text.data()) break;
+        place = number;
+        text.remove_prefix(static_cast<std::size_t>(end - text.data()));
+        ++count;
+    }
+    return count;
+}
+
+Vector<char> FbxObjReadFile(FbxFile& file) {
+    file.Seek(0);
+    Vector<char> text(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize(), 0)));
+    text.resize(static_cast<std::size_t>(file.Read(text.data(), std::ssize(text))));
+    return text;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,49 @@
+// What OBJ and MTL files have in common.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "fbxkit/foundation/allocator.h"
+
+namespace fbxkit {
+
+class FbxFile;
+
+/// Splits a text into its statements: a keyword and what stands behind it. A statement is a line; a backslash
+/// at its end takes the next line in.
+class FbxObjStatements {
+public:
+    explicit FbxObjStatements(std::string_view text) : rest(text) {}
+
+    /// False behind the last one.
+    bool Next();
+
+    // Of the current statement, until the next one.
+
+    std::string_view GetKeyword() const { return keyword; }
+    /// Without white space at either end.
+    std::string_view GetArguments() const { return arguments; }
+    /// The text behind the statement.
+    std::string_view GetRest() const { return rest; }
+
+private:
+    std::string_view TakeLine();
+    std::string_view TakeArguments();
+
+    std::string_view rest;
+    std::string_view keyword;
+    std::string_view arguments;
+    Vector<char> joined;
+};
+
+/// Takes the next word off the text; empty when there is none left.
+std::string_view FbxObjNextWord(std::string_view& text);
+
+/// Reads numbers until the text has no more, or there is no place for them. Answers how many there were.
+int FbxObjReadNumbers(std::string_view text, std::span<double> numbers);
+
+/// The whole content of an open file.
+Vector<char> FbxObjReadFile(FbxFile& file);
+
+}  // namespace fbxkit

@@ -1,0 +1,26 @@
+#include "fbxkit/foundation/file_content.h"
+
+#include <algorithm>
+
+#include "fbxkit/foundation/file.h"
+
+namespace fbxkit {
+
+bool FbxReadFileContent(std::string_view path, Vector<char>& content) {
+    constexpr std::int64_t kSmallestRead = 64 * 1024;
+    content.clear();
+    FbxFile file;
+    if (!file.OpenPath(path, kFileRead)) return false;
+    // Pipes and the like have no size, so the end is where nothing more comes.
+    std::int64_t wanted = std::max(file.GetSize() + 1, kSmallestRead);
+    for (std::size_t length = 0;; wanted = std::max(std::ssize(content), kSmallestRead)) {
+        content.resize(length + static_cast<std::size_t>(wanted));
+        const std::int64_t count = std::max<std::int64_t>(file.Read(content.data() + length, wanted), 0);
+        length += static_cast<std::size_t>(count);
+        if (count == wanted) continue;
+        content.resize(length);
+        return true;
+    }
+}
+
+}  // namespace fbxkit

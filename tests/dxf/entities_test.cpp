@@ -1,0 +1,157 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/shading/surface_lambert.h"
+#include "tests/dxf/drawing.h"
+
+namespace fbxkit {
+namespace {
+
+using namespace test;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+using Names = std::vector<std::string>;
+
+const std::string kTriangle = Face("8 Wall", {"0 0 0", "2 0 0", "2 3 4", "2 3 4"});
+const std::string kQuad = Face("8 wall", {"0 0 0", "2 3 4", "0 3 4", "-1 1 1"});
+const std::string kPolyface = "0 POLYLINE 8 Wall 62 3 70 64 " + Vertex("10 0 20 0 30 0") +
+                              Vertex("10 1 20 0 30 0") + Vertex("10 1 20 1 30 0") + Vertex("10 0 20 1 30 0") +
+                              VertexFace("71 1 72 -2 73 3 74 4") + VertexFace("62 5 71 1 72 2 73 3") +
+                              "0 SEQEND ";
+
+Names ChildNames(const FbxNode* node) {
+    Names names;
+    for (int i = 0; node && i < node->GetChildNodeCount(); ++i)
+        names.push_back(node->GetChildNodeAt(i)->GetName());
+    return names;
+}
+
+std::vector<double> Components(const FbxVec4& v) {
+    return {v.x, v.y, v.z, v.w};
+}
+
+const FbxMesh* MeshOf(const Drawing& drawing, const char* node) {
+    const FbxNode* found = drawing.loaded.Find<FbxNode>(node);
+    return found ? found->GetMesh() : nullptr;
+}
+
+TEST(Dxf, FacesOfALayerBecomeOneMeshWithSharedPoints) {
+    for (const char* lineEnd : {"\n", "\r\n", "\r"}) {
+        const Drawing drawing(Section("ENTITIES", kTriangle + "0 LINE 8 Wall 10 7 " + kQuad) + "0 EOF ", {},
+                              lineEnd);
+        ASSERT_TRUE(drawing.loaded.isRead) << drawing.loaded.Message();
+        EXPECT_THAT(ChildNames(drawing.GetRoot()), ElementsAre("Wall"))
+            << "layer names ignore the letter case";
+        const FbxMesh* const mesh = MeshOf(drawing, "Wall");
+        ASSERT_NE(mesh, nullptr);
+        EXPECT_THAT(mesh->GetPolygonStarts(), ElementsAre(0, 3, 7));
+        EXPECT_THAT(mesh->GetPolygonVertices(), ElementsAre(0, 1, 2, 0, 2, 3, 4));
+        EXPECT_THAT(Components(mesh->GetControlPointAt(2)), ElementsAre(2, 4, -3, 1)) << "Y points up";
+    }
+}
+
+TEST(Dxf, StandsUprightWhateverTheReferenceNode) {
+    const std::string text = Section("ENTITIES", kTriangle);
+    const Drawing with(text);
+    EXPECT_EQ(with.loaded.scene->GetGlobalSettings()->GetAxisConvention(), FbxAxisConvention(3, -2, 0));
+    EXPECT_THAT(Numbers(with.GetRoot()->LclRotation().Get()), ElementsAre(90, 0, 0));
+
+    const Drawing without(text, [](FbxIOSettings& settings) {
+        settings.WriteBool("Import|AdvOptGrp|Dxf|ReferenceNode", false);
+    });
+    EXPECT_EQ(without.loaded.scene->GetGlobalSettings()->GetAxisConvention(), FbxAxisConvention());
+    EXPECT_THAT(ChildNames(without.loaded.scene->GetRootNode()), ElementsAre("Wall"));
+}
+
+TEST(Dxf, WeldsOnlyWhatIsEqualAndOnlyWhenAsked) {
+    const std::string text =
+        Section("ENTITIES", Face("8 A", {"0 0 0", "1 0 0", "1 1 0", "1 1 0"}) +
+                                Face("8 A", {"0.0000009 0 0", "1 1 -0.0000009", "0 1 0", "0 1 0"}) +
+                                Face("8 A", {"0.000002 0 0", "1 1 1", "0 1 1", "0 1 1"}));
+    EXPECT_EQ(MeshOf(Drawing(text), "A")->GetControlPointsCount(), 7);
+    const Drawing apart(text, [](FbxIOSettings& settings) {
+        settings.WriteBool("Import|AdvOptGrp|Dxf|WeldVertices", false);
+    });
+    EXPECT_EQ(MeshOf(apart, "A")->GetControlPointsCount(), 9);
+}
+
+TEST(Dxf, FacesWithoutAreaAreLeftOut) {
+    const Drawing drawing(Section("ENTITIES", Face("8 A", {"0 0 0", "0 0 0", "1 1 0", "0 1 0"}) +
+                                                  Face("8 A", {"0 0 0", "1 0 0", "0 0 0", "0 1 0"})));
+    EXPECT_TRUE(drawing.loaded.isRead);
+    EXPECT_THAT(ChildNames(drawing.GetRoot()), IsEmpty());
+}
+
+TEST(Dxf, ReadsPolyfaceMeshes) {
+    const Drawing drawing(Section("ENTITIES", kTriangle + kPolyface));
+    const FbxMesh* const mesh = MeshOf(drawing, "Wall");
+    ASSERT_NE(mesh, nullptr);
+    EXPECT_THAT(mesh->GetPolygonStarts(), ElementsAre(0, 3, 7, 10));
+    EXPECT_THAT(mesh->GetPolygonVertices(), ElementsAre(0, 1, 2, 3, 4, 5, 6, 3, 4, 5));
+    EXPECT_THAT(*mesh->GetMaterialIndices(), ElementsAre(0, 1, 2)) << "one for each colour";
+}
+
+TEST(Dxf, PolyfaceWithoutItsPointsLosesTheMeshAndNothingElse) {
+    for (const char* corner : {"2", "2147483647", "-2147483648"}) {
+        const Drawing drawing(
+            Section("ENTITIES", Face("8 B", {"0 0 0", "1 0 0", "1 1 0", "1 1 0"}) + "0 POLYLINE 8 A " +
+                                    Vertex("10 0") + VertexFace(std::string("71 1 72 1 73 3 74 ") + corner)));
+        EXPECT_TRUE(drawing.loaded.isRead);
+        EXPECT_THAT(ChildNames(drawing.GetRoot()), ElementsAre("B"));
+        EXPECT_EQ(drawing.loaded.Status().GetCode(), kStatusIndexOutOfRange);
+    }
+}
+
+TEST(Dxf, DerivationDecidesWhatBecomesANode) {
+    const std::string text = Section("ENTITIES", kTriangle + kPolyface + kQuad);
+    const Drawing byEntity(text, WithDerivation(1));
+    EXPECT_THAT(ChildNames(byEntity.GetRoot()), ElementsAre("3DFACE", "POLYLINE", "3DFACE1"));
+    EXPECT_THAT(MeshOf(byEntity, "3DFACE")->GetPolygonVertices(), ElementsAre(0, 1, 2));
+    EXPECT_EQ(byEntity.loaded.Find<FbxNode>("3DFACE")->GetMaterialCount(), 0);
+    EXPECT_EQ(byEntity.loaded.Find<FbxNode>("POLYLINE")->GetMaterialCount(), 2);
+
+    const Drawing byBlock(text, WithDerivation(2));
+    EXPECT_THAT(ChildNames(byBlock.GetRoot()), ElementsAre("ENTITIES"));
+    EXPECT_EQ(MeshOf(byBlock, "ENTITIES")->CountPolygons(), 4);
+}
+
+TEST(Dxf, ColorsComeFromTheEntityOrItsLayer) {
+    const std::initializer_list<const char*> corners = {"0 0 0", "1 0 0", "1 1 0", "1 1 0"};
+    const Drawing drawing(Layers("0 LAYER 2 Off 62 -3 0 LAYER 2 Like_Off 0 LAYER 2 Grey 62 250 ") +
+                          Section("ENTITIES", Face("8 Off", corners) + Face("8 Like_Off 62 7", corners) +
+                                                  Face("8 grey", corners)));
+    const auto find = [&](const char* name) { return drawing.loaded.Find<FbxNode>(name); };
+    const auto color = [&](const char* name) {
+        return Numbers(find(name)->GetSrcObject<FbxSurfaceLambert>()->DiffuseColor().Get());
+    };
+    EXPECT_THAT(color("Off"), ElementsAre(0, 1, 0));
+    EXPECT_THAT(color("Like Off"), ElementsAre(1, 1, 1));
+    EXPECT_THAT(color("grey"), ElementsAre(0.33, 0.33, 0.33));
+    EXPECT_FALSE(find("Off")->GetVisibilityValue());
+    EXPECT_FALSE(find("Off")->Show().Get());
+    EXPECT_FALSE(find("Like Off")->Show().Get()) << "a layer without colour follows the one before it";
+    EXPECT_TRUE(find("grey")->Show().Get());
+    EXPECT_NE(drawing.loaded.Find<FbxSurfaceLambert>("Material0"), nullptr);
+}
+
+TEST(Dxf, TellsWhetherTheDrawingIsWhole) {
+    const std::pair<std::string, bool> cases[] = {
+        {"0 EOF", true},
+        {"0 SECTION 2 HEADER 9 $X 1 EOF 0 ENDSEC " + Section("ENTITIES", kTriangle), true},
+        {"", false},
+        {"0 SECTION 2 HEADER 0 ENDSEC ", false},
+        {"0 SECTION 2 ENTITIES " + kTriangle, false},
+        {"0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 A", false},
+    };
+    for (const auto& [text, isWhole] : cases) EXPECT_EQ(Drawing(text).loaded.isRead, isWhole) << text;
+    LoadedScene missing(std::string("/nowhere/drawing.dxf"));
+    EXPECT_FALSE(missing.isRead);
+    EXPECT_EQ(missing.Message(), "File not opened");
+}
+
+}  // namespace
+}  // namespace fbxkit
