@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <numeric>
 #include <utility>
 
 #include "fbxkit/geometry/mesh.h"
@@ -68,24 +69,42 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMes
         groupOfMaterial.push_back(ids.NumberOf(FbxMaterialTable::GetId(material)));
         if (material) materials.Add(*material);
     }
-    const std::span groups = image.MakeZeroed<FbxMemoryIndexGroup>(ids.Get().size());
-    for (std::size_t i = 0; i < groups.size(); ++i) groups[i].materialId = ids.Get()[i];
+    Vector<std::int32_t>& idOfGroup = ids.Get();
+    if (!TakeIndices(meshRecord, groupOfMaterial)) {
+        idOfGroup.clear();
+        for (const std::int32_t position : meshRecord.materials)
+            idOfGroup.push_back(FbxMaterialTable::GetId(node.GetMaterial(position)));
+        std::iota(groupOfMaterial.begin(), groupOfMaterial.end(), 0);
+    }
+    const std::span groups = image.MakeZeroed<FbxMemoryIndexGroup>(idOfGroup.size());
+    for (std::size_t i = 0; i < groups.size(); ++i) groups[i].materialId = idOfGroup[i];
     for (std::size_t i = 0; i < groupOfMaterial.size(); ++i)
         groups[AsSize(groupOfMaterial[i])].triangleCount += meshRecord.triangleCounts[i];
 
-    const auto [found, isNew] = meshRecord.surfaces.try_emplace(std::move(groupOfMaterial));
-    Surface& surface = found->second;
-    if (isNew) surface = MakeSurface(mesh, meshRecord.materialNumbers, found->first, groups);
+    const auto [found, isNew] = meshRecord.indices.try_emplace(std::move(groupOfMaterial));
+    if (isNew) found->second = WriteTriangles(mesh, meshRecord, found->first, groups);
 
-    const std::int32_t* indices = surface.indices;
+    const std::int32_t* indices = found->second;
     for (FbxMemoryIndexGroup& group : groups) {
         group.indices = indices;
         indices += IndexCountOf(group);
     }
-    record.vertexCount = static_cast<std::int32_t>(surface.vertices.size());
-    record.vertices = surface.vertices.data();
+    record.vertexCount = static_cast<std::int32_t>(meshRecord.vertices.size());
+    record.vertices = meshRecord.vertices.data();
     record.indexGroupCount = static_cast<std::int32_t>(groups.size());
     record.indexGroups = groups.data();
+}
+
+/// False when there are too many orders of the triangles already. Each position then makes a group of its
+/// own: a few hundred nodes with materials of their own must not copy a large mesh as often.
+bool FbxMeshTriangleCollector::TakeIndices(const MeshRecord& record,
+                                           const Vector<std::int32_t>& groupOfMaterial) {
+    if (record.indices.empty() || record.indices.contains(groupOfMaterial)) return true;
+    const std::int64_t needed =
+        3 * std::accumulate(record.triangleCounts.begin(), record.triangleCounts.end(), std::int64_t{0});
+    if (needed > indicesLeft) return false;
+    indicesLeft -= needed;
+    return true;
 }
 
 void FbxMeshTriangleCollector::Cut(const FbxMesh& mesh) {
@@ -131,10 +150,10 @@ void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord&
     record.materials = std::move(materials.Get());
 }
 
-FbxMeshTriangleCollector::Surface FbxMeshTriangleCollector::MakeSurface(
-    const FbxMesh& mesh, std::span<const std::int32_t> materialNumbers,
-    std::span<const std::int32_t> groupOfMaterial, std::span<const FbxMemoryIndexGroup> groups) {
-    if (groups.empty()) return {};
+const std::int32_t* FbxMeshTriangleCollector::WriteTriangles(const FbxMesh& mesh, MeshRecord& record,
+                                                             std::span<const std::int32_t> groupOfMaterial,
+                                                             std::span<const FbxMemoryIndexGroup> groups) {
+    if (groups.empty()) return nullptr;
     Cut(mesh);
     WeldCorners(mesh);
     const std::span<const std::int32_t> places = welder.SortByPoint();
@@ -146,12 +165,13 @@ FbxMeshTriangleCollector::Surface FbxMeshTriangleCollector::MakeSurface(
     for (const FbxMemoryIndexGroup& group : groups)
         ends.push_back(std::exchange(start, start + IndexCountOf(group)));
     for (std::size_t i = 0; i < corners.size(); i += 3) {
-        const std::int32_t material = materialNumbers.empty() ? 0 : materialNumbers[i / 3];
+        const std::int32_t material = record.materialNumbers.empty() ? 0 : record.materialNumbers[i / 3];
         std::int32_t*& end = ends[AsSize(groupOfMaterial[AsSize(material)])];
         for (const std::int32_t corner : corners.subspan(i, 3))
             *end++ = places[AsSize(cornerNumbers[AsSize(corner)])];
     }
-    return {WriteVertices(mesh, places), indices.data()};
+    if (record.vertices.empty()) record.vertices = WriteVertices(mesh, places);
+    return indices.data();
 }
 
 void FbxMeshTriangleCollector::WeldCorners(const FbxMesh& mesh) {

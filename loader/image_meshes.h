@@ -22,33 +22,31 @@ public:
                          FbxMemoryNode& record);
 
 private:
-    /// The triangles are sorted by the groups of their materials.
-    struct Surface {
-        std::span<const FbxMemoryVertex> vertices;
-        const std::int32_t* indices = nullptr;
-    };
     /// Materials are positions in the list of whatever node shows the mesh.
     struct MeshRecord {
         Vector<std::int32_t> materials;        // each once, in the order of use
         Vector<std::int32_t> triangleCounts;   // of each material
         Vector<std::int32_t> materialNumbers;  // of each triangle; empty when all have the same
-        /// By the group that each material belongs to. Nodes can differ in that: one may have the same
-        /// material at several positions.
-        std::map<Vector<std::int32_t>, Surface> surfaces;
+        std::span<const FbxMemoryVertex> vertices;
+        /// The triangles, sorted by the groups that the materials belong to. Nodes can differ in that: one
+        /// may have the same material at several positions.
+        std::map<Vector<std::int32_t>, const std::int32_t*> indices;
     };
 
     void Cut(const FbxMesh& mesh);
     MeshRecord& FindMesh(const FbxMesh& mesh);
     void CollectMaterials(const FbxMesh& mesh, MeshRecord& record) const;
-    Surface MakeSurface(const FbxMesh& mesh, std::span<const std::int32_t> materialNumbers,
-                        std::span<const std::int32_t> groupOfMaterial,
-                        std::span<const FbxMemoryIndexGroup> groups);
+    bool TakeIndices(const MeshRecord& record, const Vector<std::int32_t>& groupOfMaterial);
+    const std::int32_t* WriteTriangles(const FbxMesh& mesh, MeshRecord& record,
+                                       std::span<const std::int32_t> groupOfMaterial,
+                                       std::span<const FbxMemoryIndexGroup> groups);
     void WeldCorners(const FbxMesh& mesh);
     std::span<const FbxMemoryVertex> WriteVertices(const FbxMesh& mesh, std::span<const std::int32_t> places);
 
     FbxMemoryImage& image;
     HashMap<const FbxMesh*, MeshRecord> sharedMeshes;
-    MeshRecord singleMesh;  // the last one that only one node shows
+    MeshRecord singleMesh;                             // the last one that only one node shows
+    std::int64_t indicesLeft = std::int64_t{1} << 22;  // for further orders of triangles
 
     // The mesh at work.
     const FbxMesh* cutMesh = nullptr;

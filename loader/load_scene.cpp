@@ -50,7 +50,7 @@ bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, FbxIOSet
         FbxCopyText(settings.message, importer.GetStatus().GetMessage());
         return false;
     }
-    if (importer.IsNativeFormat()) WriteReaderOptions(options, settings);
+    WriteReaderOptions(options, settings);  // packages may hold FBX files
     if (importer.Import(&scene)) return true;
     if (!HasWrongPassword(importer)) return false;
 

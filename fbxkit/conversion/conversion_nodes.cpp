@@ -5,7 +5,6 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve_node.h"
-#include "fbxkit/animation/property_animation.h"
 #include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
@@ -46,15 +45,32 @@ void FbxConversionNodeList::AddCurveNodes(const FbxNode& node) {
     for (int i = 0; auto* curveNode = translation.GetSrcObject<FbxAnimCurveNode>(i); ++i) {
         translationCurveNodes.push_back(curveNode);
     }
-    const FbxScene* scene = scaling.GetSrcObject<FbxAnimCurveNode>() ? node.GetScene() : nullptr;
+    const std::vector<FbxAnimCurveNode*> scalings = scaling.GetSrcObjects<FbxAnimCurveNode>();
+    const FbxScene* scene = scalings.empty() ? nullptr : node.GetScene();
     if (!scene) return;
-    for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>()) {
-        for (const FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
-            FbxAnimCurveNode* curveNode = FbxFindCurveNode(scaling, *layer);
-            if (!curveNode) continue;
-            scalingCurveNodes.push_back(curveNode);
-            break;
+    // A scene can have thousands of stacks, and only a few of them animate the node.
+    if (layerPlaces.empty()) FindLayers(*scene);
+    Vector<std::pair<std::pair<int, int>, FbxAnimCurveNode*>> found;
+    for (FbxAnimCurveNode* curveNode : scalings) {
+        for (const FbxAnimLayer* layer : curveNode->GetDstObjects<FbxAnimLayer>()) {
+            const auto place = layerPlaces.find(layer);
+            if (place != layerPlaces.end()) found.emplace_back(place->second, curveNode);
         }
+    }
+    std::ranges::stable_sort(found, {}, [](const auto& entry) { return entry.first; });
+    int lastStack = -1;
+    for (const auto& [place, curveNode] : found) {
+        if (std::exchange(lastStack, place.first) != place.first) scalingCurveNodes.push_back(curveNode);
+    }
+}
+
+void FbxConversionNodeList::FindLayers(const FbxScene& scene) {
+    int stackNumber = 0;
+    for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
+        int layerNumber = 0;
+        for (const FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>())
+            layerPlaces.try_emplace(layer, stackNumber, layerNumber++);
+        ++stackNumber;
     }
 }
 

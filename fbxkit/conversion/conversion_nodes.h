@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <utility>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/scene/node_attribute_type.h"
@@ -8,7 +9,9 @@
 namespace fbxkit {
 
 class FbxAnimCurveNode;
+class FbxAnimLayer;
 class FbxNode;
+class FbxScene;
 
 /// Whether the node was put above all others to carry axes and unit of the scene: its name says so.
 bool FbxIsFbxRootNode(const FbxNode* node);
@@ -39,10 +42,13 @@ public:
 
 private:
     void AddCurveNodes(const FbxNode& node);
+    void FindLayers(const FbxScene& scene);
 
     Vector<FbxNode*> nodes;
     Vector<FbxAnimCurveNode*> translationCurveNodes;
     Vector<FbxAnimCurveNode*> scalingCurveNodes;
+    /// The number of each layer's stack, and its own in there.
+    HashMap<const FbxAnimLayer*, std::pair<int, int>> layerPlaces;
 };
 
 }  // namespace fbxkit

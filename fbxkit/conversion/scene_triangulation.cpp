@@ -3,7 +3,6 @@
 #include <iterator>
 
 #include "fbxkit/animation/anim_layer.h"
-#include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
@@ -29,15 +28,16 @@ void PutOnNodes(FbxNodeAttribute& attribute, FbxNodeAttribute& former, bool repl
     }
 }
 
-void CopyWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to,
-                std::span<FbxAnimLayer* const> layers) {
+void CopyWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to) {
     const FbxPropertyT<double> source = from.DeformPercent();
     to.DeformPercent().Set(source.Get());
-    for (FbxAnimLayer* layer : layers) {
-        const FbxAnimCurve* const curve = FbxGetCurve(source, layer, source.GetName());
-        if (!curve) continue;
-        FbxAnimCurve* const copy = FbxGetCurve(to.DeformPercent(), layer, source.GetName(), {}, true);
-        if (copy) copy->CopyFrom(*curve, true);
+    for (const FbxAnimCurveNode* curveNode : source.GetSrcObjects<FbxAnimCurveNode>()) {
+        for (FbxAnimLayer* layer : curveNode->GetDstObjects<FbxAnimLayer>()) {
+            const FbxAnimCurve* const curve = FbxGetCurve(source, layer, source.GetName());
+            if (!curve) continue;
+            FbxAnimCurve* const copy = FbxGetCurve(to.DeformPercent(), layer, source.GetName(), {}, true);
+            if (copy) copy->CopyFrom(*curve, true);
+        }
     }
 }
 
@@ -50,14 +50,9 @@ std::vector<FbxBlendShapeChannel*> CollectChannels(const FbxGeometry& geometry) 
 
 /// Both have the same channels in the same order.
 void CopyWeights(const FbxGeometry& from, const FbxGeometry& to) {
-    std::vector<FbxAnimLayer*> layers;
-    if (const FbxScene* scene = from.GetScene()) {
-        for (const FbxAnimStack* stack : scene->GetSrcObjects<FbxAnimStack>())
-            std::ranges::copy(stack->GetSrcObjects<FbxAnimLayer>(), std::back_inserter(layers));
-    }
     const auto sources = CollectChannels(from), copies = CollectChannels(to);
     for (std::size_t i = 0; i < std::min(sources.size(), copies.size()); ++i)
-        CopyWeight(*sources[i], *copies[i], layers);
+        CopyWeight(*sources[i], *copies[i]);
 }
 
 /// With all that nothing else uses.

@@ -7,6 +7,7 @@
 #include "tests/support/failing_allocator.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/zip/archive.h"
 
 namespace fbxkit {
 namespace {
@@ -235,6 +236,10 @@ TEST_F(Load, LeavesOutMaterialsAndTextures) {
     ASSERT_TRUE(LoadFields(fields));
     EXPECT_EQ(scene->materialCapacity, 0);
     EXPECT_EQ(scene->children[0]->indexGroups[0].materialId, -1);
+
+    const std::string package = folder.Path("scene.zip");
+    ASSERT_TRUE(LoadFile(test::WriteArchive(package, {{"scene.fbx", folder.Read("scene.fbx")}})));
+    EXPECT_EQ(scene->materialCapacity, 0) << "inside a package too";
 }
 
 TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {

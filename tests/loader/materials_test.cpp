@@ -79,6 +79,26 @@ TEST_F(ImageMaterials, NodesWithTheSameMeshHaveTheirOwnTransformAndMaterials) {
     EXPECT_THAT(Materials(), SizeIs(2));
 }
 
+/// Each node has two materials in another order at the four positions of a large mesh.
+TEST_F(ImageMaterials, ManyNodesWithMaterialsOfTheirOwnDontCopyALargeMeshEachTime) {
+    FbxNode& first = AddNode("");
+    FbxMesh& mesh = AddRibbon(first, 200'000);
+    std::vector<std::int32_t> positions;
+    for (int polygon = 0; polygon < 200'000; ++polygon) positions.push_back(polygon % 4);
+    SetMaterialIndices(mesh, kByPolygon, positions);
+    FbxSurfacePhong &a = AddMaterial({}), &b = AddMaterial({});
+    for (int i = 0; i < 8; ++i) {
+        FbxNode& node = i == 0 ? first : AddNode("");
+        if (i > 0) node.AddNodeAttribute(&mesh);
+        for (const int bit : {1, 2, 4, 8}) node.AddMaterial(i & bit ? &b : &a);
+    }
+    const auto records = Convert();
+    EXPECT_THAT(GroupIds(records[6]), ElementsAre(Id(a), Id(b)));
+    EXPECT_THAT(GroupIds(records[7]), ElementsAre(Id(b), Id(b), Id(b), Id(a)));
+    EXPECT_THAT(Indices(records[7].indexGroups[3]), testing::Contains(200'001));
+    EXPECT_EQ(records[7].vertices, records[0].vertices);
+}
+
 TEST_F(ImageMaterials, FullTableLeavesTrianglesTheirIds) {
     FbxNode& node = AddNode("");
     const auto &a = AddMaterial({&node}), &b = AddMaterial({&node});
