@@ -5,6 +5,7 @@
 #include <iterator>
 #include <numbers>
 
+#include "fbxkit/animation/cubic_segment.h"
 #include "fbxkit/animation/kf_curve.h"
 #include "fbxkit/scene/rotation_order.h"
 
@@ -127,9 +128,9 @@ void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstan
         const auto isHeld = [&](int other) { return band.Holds(other); };
         const auto isRemovable = [&] {
             const auto neighbours = std::min<std::ptrdiff_t>(std::ssize(above), 2);
-            return isHeld(key) && (key - 1 < first || isHeld(key - 1)) &&
-                   (key - 2 < first || isHeld(key - 2)) &&
-                   std::all_of(above.end() - neighbours, above.end(), isHeld);
+            // The key itself comes last: of a curve that moves, the values around it decide at once.
+            return (key - 1 < first || isHeld(key - 1)) && (key - 2 < first || isHeld(key - 2)) &&
+                   std::all_of(above.end() - neighbours, above.end(), isHeld) && isHeld(key);
         };
         const std::size_t keptCount = above.size();
         while (key >= lowest && isRemovable()) above.push_back(key--);
@@ -146,6 +147,85 @@ void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstan
     kept.insert(kept.end(), above.rbegin(), above.rend());
     for (int i = last + 1; i < curve.KeyGetCount(); ++i) kept.push_back(i);
     curve.KeepKeys(kept);
+}
+
+// Removing keys that a curve needs less
+
+namespace {
+
+/// How a curve passes one of its keys. Slopes are per second.
+struct KeyPassage {
+    double seconds, value, leftSlope, rightSlope;
+};
+
+/// The key that the cubic way between two others misses most; -1 when none by more than the tolerance.
+int FindWorstKey(const KeyPassage* keys, int first, int last, double tolerance) {
+    const KeyPassage &from = keys[first], &to = keys[last];
+    const double seconds = to.seconds - from.seconds;
+    const FbxCubicSegment way{.seconds = seconds,
+                              .values = {from.value, from.value + from.rightSlope * seconds / 3,
+                                         to.value - to.leftSlope * seconds / 3, to.value}};
+    // Two curves that cross a key with different slopes part beside it: by up to this share of the distance
+    // that the slopes alone would make until the next key.
+    constexpr double kDistanceOfSlopes = 4.0 / 27;
+    int worst = -1;
+    for (int i = first + 1; i < last; ++i) {
+        const KeyPassage& key = keys[i];
+        const double place = (key.seconds - from.seconds) / seconds;
+        const double slope = way.Derivative(place);
+        const double before = std::fabs(slope - key.leftSlope) * (key.seconds - keys[i - 1].seconds);
+        const double behind = std::fabs(slope - key.rightSlope) * (keys[i + 1].seconds - key.seconds);
+        const double error =
+            std::fabs(way.Value(place) - key.value) + kDistanceOfSlopes * std::max(before, behind);
+        if (!(error > tolerance)) continue;
+        tolerance = error;
+        worst = i;
+    }
+    return worst;
+}
+
+}  // namespace
+
+void FbxReduceFittedKeys(KFCurve& curve, double tolerance) {
+    // Each look halves its span, more or less. Where it doesn't, the keys that are left when the work is done
+    // stay.
+    constexpr std::int64_t kLooksAtKey = 100;
+    const int count = curve.KeyGetCount();
+    if (count < 3) return;
+    Vector<KeyPassage> passages;
+    passages.reserve(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i) {
+        passages.push_back({curve.KeyGetTime(i).GetSeconds(), curve.KeyGetValue(i),
+                            curve.KeyGetLeftDerivative(i), curve.KeyGetRightDerivative(i)});
+    }
+    const KeyPassage* const keys = passages.data();
+
+    std::int64_t work = kLooksAtKey * count;
+    Vector<int> kept = {0};
+    Vector<int> ends = {count - 1};
+    while (!ends.empty()) {
+        const int first = kept.back(), last = ends.back();
+        work -= last - first;
+        const int worst =
+            work < 0 && last - first > 1 ? first + 1 : FindWorstKey(keys, first, last, tolerance);
+        if (worst >= 0) {
+            ends.push_back(worst);
+        } else {
+            kept.push_back(last);
+            ends.pop_back();
+        }
+    }
+
+    curve.KeepKeys(kept);
+    for (int i = 0; i < curve.KeyGetCount(); ++i) {
+        const auto place = static_cast<std::size_t>(i);
+        const KeyPassage& key = keys[kept[place]];
+        FbxKeyTangents tangents{.mode = kKeyTangentUser, .rightSlope = static_cast<float>(key.rightSlope)};
+        if (i != 0 && key.leftSlope != key.rightSlope) tangents.mode |= kKeyTangentBreak;
+        if (place + 1 < kept.size())
+            tangents.nextLeftSlope = static_cast<float>(keys[kept[place + 1]].leftSlope);
+        curve.KeySetAll(i, curve.KeyGetTime(i), curve.KeyGetValue(i), tangents);
+    }
 }
 
 }  // namespace fbxkit

@@ -34,4 +34,8 @@ struct FbxConstantKeyOptions {
 /// Removes keys that stand among others of the same value. A constant curve keeps its value as its default.
 void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstantKeyOptions& options);
 
+/// Removes keys of a cubic curve. Neither at them nor between them does it leave its way by much more than
+/// the tolerance.
+void FbxReduceFittedKeys(KFCurve& curve, double tolerance);
+
 }  // namespace fbxkit

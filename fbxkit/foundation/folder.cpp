@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/platform/error_dialogs.h"
 #include "fbxkit/platform/files.h"
@@ -87,6 +88,25 @@ bool FbxFolderCreate(std::string_view path) {
     std::error_code error;
     std::filesystem::create_directories(platform::NativePath(full), error);
     return FbxFolderExists(full);
+}
+
+FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix) {
+    constexpr int kAttempts = 100;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        const FbxUtf8String path = FbxPathTempFileName(FbxGetTempFolder(), prefix);
+        if (path.IsEmpty()) break;
+        FbxFileRemove(path);
+        // Somebody else may take the name in between: only a folder that wasn't there is ours.
+        std::error_code error;
+        if (std::filesystem::create_directory(platform::NativePath(path), error)) return path;
+    }
+    return {};
+}
+
+bool FbxFolderRemoveEmpty(std::string_view path) {
+    std::error_code error;
+    const std::filesystem::path folder = platform::NativePath(path);
+    return IsFolder(folder) && !platform::IsLink(folder) && std::filesystem::remove(folder, error);
 }
 
 bool FbxFolderRemove(std::string_view path) {

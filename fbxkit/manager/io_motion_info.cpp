@@ -29,8 +29,7 @@ FbxTimeValue OneFrame(FbxTimeMode mode) {
 
 void FbxIOMotionInfo::Reset() {
     SetTimeMode(FbxGetGlobalTimeMode());
-    if (!asfScene || !settings.ReadBool(PathsOf(direction).ownsASFScene, true)) return;
-    std::exchange(asfScene, nullptr)->Destroy();
+    if (settings.ReadBool(PathsOf(direction).ownsASFScene, true)) asfScene.reset();
 }
 
 void FbxIOMotionInfo::SetTimeMode(FbxTimeMode mode, double frameRate) {
@@ -52,8 +51,8 @@ FbxTimeValue FbxIOMotionInfo::GetFramePeriod() const {
     return isUsable ? period : OneFrame(FbxGetGlobalTimeMode());
 }
 
-void FbxIOMotionInfo::SetASFScene(FbxObject* scene, bool isOwned) {
-    asfScene = scene;
+void FbxIOMotionInfo::SetASFScene(std::shared_ptr<const FbxIOMotionSkeleton> skeleton, bool isOwned) {
+    asfScene = std::move(skeleton);
     settings.WriteBool(PathsOf(direction).ownsASFScene, isOwned);
 }
 

@@ -1,11 +1,18 @@
 #pragma once
 
+#include <memory>
+
 #include "fbxkit/foundation/time_value.h"
 
 namespace fbxkit {
 
 class FbxIOSettings;
-class FbxObject;
+
+/// What the reader of skeletons leaves for that of motions; only these two know more of it.
+class FbxIOMotionSkeleton {
+public:
+    virtual ~FbxIOMotionSkeleton() = default;
+};
 
 /// What readers of motion-capture files tell each other through the settings: the
 /// frame rate, and the skeleton that a skeleton file leaves for its motion files.
@@ -16,7 +23,7 @@ public:
     FbxIOMotionInfo(FbxIOSettings& settings, Direction direction)
         : settings(settings), direction(direction) {}
 
-    /// Goes back to the global time mode and lets go of the skeleton, which ends if it is owned.
+    /// Goes back to the global time mode and lets go of the skeleton if it is owned.
     void Reset();
 
     /// Stores the mode, and its rate in the option "MotionFrameRate". Custom takes the given rate.
@@ -26,14 +33,14 @@ public:
     /// How long a frame is. Never 0, whatever the options say.
     FbxTimeValue GetFramePeriod() const;
 
-    void SetASFScene(FbxObject* scene, bool isOwned);
-    FbxObject* GetASFScene() const { return asfScene; }
+    void SetASFScene(std::shared_ptr<const FbxIOMotionSkeleton> skeleton, bool isOwned);
+    const FbxIOMotionSkeleton* GetASFScene() const { return asfScene.get(); }
 
 private:
     FbxIOSettings& settings;
     Direction direction;
     FbxTimeMode timeMode = FbxTimeMode::Default;
-    FbxObject* asfScene = nullptr;
+    std::shared_ptr<const FbxIOMotionSkeleton> asfScene;
 };
 
 }  // namespace fbxkit

@@ -4,7 +4,13 @@
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 #include "fbxkit/fileio/format_options.h"
 #include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/motion/amc_reader.h"
+#include "fbxkit/fileio/motion/asf_reader.h"
+#include "fbxkit/fileio/motion/bvh_reader.h"
+#include "fbxkit/fileio/motion/htr_reader.h"
 #include "fbxkit/fileio/obj/obj_reader.h"
+#include "fbxkit/fileio/studio3ds/studio3ds_reader.h"
+#include "fbxkit/fileio/zip/zip_reader.h"
 #include "fbxkit/registration/fbx_versions.h"
 
 namespace fbxkit {
@@ -26,18 +32,31 @@ constexpr FbxReaderFormat kReaders[] = {
      .description = "Zudiz OBJ (*.obj)",
      .create = &FbxCreateReader<FbxObjReader>,
      .fillSettings = &FbxFillObjReaderSettings},
-    {.extension = "3ds", .description = "3D Studio 3DS (*.3ds)", .fillSettings = &FbxFill3dsReaderSettings},
+    {.extension = "3ds",
+     .description = "3D Studio 3DS (*.3ds)",
+     .create = &FbxCreateReader<Fbx3dsReader>,
+     .fillSettings = &FbxFill3dsReaderSettings},
     {.extension = "dae", .description = "Collada DAE (*.dae)"},
     {.extension = "abc", .description = "Alembic ABC (*.abc)"},
-    {.extension = "bvh", .description = "Biovision BVH (*.bvh)", .fillSettings = &FbxFillBvhReaderSettings},
+    {.extension = "bvh",
+     .description = "Biovision BVH (*.bvh)",
+     .create = &FbxCreateReader<FbxBvhReader>,
+     .fillSettings = &FbxFillBvhReaderSettings},
     {.extension = "htr",
      .description = "Motion Analysis HTR (*.htr)",
+     .create = &FbxCreateReader<FbxHtrReader>,
      .fillSettings = &FbxFillHtrReaderSettings},
     {.extension = "trc",
      .description = "Motion Analysis TRC (*.trc)",
      .fillSettings = &FbxFillTrcReaderSettings},
-    {.extension = "asf", .description = "Acclaim ASF (*.asf)", .fillSettings = &FbxFillAsfReaderSettings},
-    {.extension = "amc", .description = "Acclaim AMC (*.amc)", .fillSettings = &FbxFillAmcReaderSettings},
+    {.extension = "asf",
+     .description = "Acclaim ASF (*.asf)",
+     .create = &FbxCreateReader<FbxAsfReader>,
+     .fillSettings = &FbxFillAsfReaderSettings},
+    {.extension = "amc",
+     .description = "Acclaim AMC (*.amc)",
+     .create = &FbxCreateReader<FbxAmcReader>,
+     .fillSettings = &FbxFillAmcReaderSettings},
     {.extension = "c3d", .description = "Vicon C3D (*.c3d)", .fillSettings = &FbxFillMotionReaderSettings},
     {.extension = "aoa",
      .description = "Adaptive Optics AOA (*.aoa)",
@@ -45,7 +64,10 @@ constexpr FbxReaderFormat kReaders[] = {
     {.extension = "mcd",
      .description = "Superfluo MCD (*.mcd)",
      .fillSettings = &FbxFillMotionReaderSettings},
-    {.extension = "zip", .description = "(*.zip)", .isPackage = true},
+    {.extension = "zip",
+     .description = "(*.zip)",
+     .create = &FbxCreateReader<FbxZipPackageReader>,
+     .isPackage = true},
 };
 
 constexpr const char* kFbxVersions[] = {"FBX202000", "FBX201900", "FBX201800", "FBX201600",

@@ -155,6 +155,27 @@ TEST_F(CurveFilters, ReduceConstantKeys) {
     EXPECT_THAT(Values(*wave), ElementsAre(0, 0, 0, 9));
 }
 
+TEST_F(CurveFilters, KeepTheKeysThatACubicCurveNeeds) {
+    struct Case {
+        std::vector<float> values, expected;
+    };
+    const Case cases[] = {
+        {{0, 1, 2, 3, 4, 5}, {0, 5}},
+        {{0, 0, 0, 5, 0, 0, 0}, {0, 0, 0, 5, 0, 0, 0}},
+        // A curve without the middle key would meet it, but not rest around it.
+        {{-10, 0, 0, 0, 10}, {-10, 0, 0, 0, 10}},
+        {{1, 9}, {1, 9}},
+        {{}, {}},
+    };
+    for (const auto& [values, expected] : cases) {
+        FbxAnimCurve* curve = MakeValues(values, kKeyCubic);
+        FbxReduceFittedKeys(*curve, 0.1);
+        EXPECT_THAT(Values(*curve), ElementsAreArray(expected));
+        for (std::size_t i = 0; i < values.size(); ++i)
+            EXPECT_NEAR(curve->Evaluate(FbxTimeValue::FromSeconds(static_cast<double>(i))), values[i], 0.101);
+    }
+}
+
 TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {
     const auto reduce = [&](FbxValueType type, std::uint32_t interpolation) {
         FbxAnimCurveNode* node = FbxAnimCurveNode::Create(manager.get(), "");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <string>
 
 #include "fbxkit/foundation/file.h"
@@ -22,6 +23,19 @@ TEST(Folder, CreatesMissingParents) {
     EXPECT_FALSE(FbxFolderExists(temporary.Path("file")));
     EXPECT_FALSE(FbxFolderCreate(""));
     EXPECT_FALSE(FbxFolderCreate("Q:/no/such/drive"));
+}
+
+TEST(Folder, TemporaryOnesAreNewAndOnlyEmptyOnesAreRemovedAsSuch) {
+    const FbxUtf8String first = FbxFolderCreateTemporary("test");
+    const FbxUtf8String second = FbxFolderCreateTemporary("test");
+    EXPECT_TRUE(FbxFolderExists(first) && FbxFolderExists(second));
+    EXPECT_NE(first, second);
+    std::ofstream(FbxPathJoin(first, "file").GetText()) << "text";
+    EXPECT_FALSE(FbxFolderRemoveEmpty(first));
+    EXPECT_FALSE(FbxFolderRemoveEmpty(FbxPathJoin(first, "file")));
+    EXPECT_TRUE(FbxFolderRemove(first));
+    EXPECT_TRUE(FbxFolderRemoveEmpty(second));
+    EXPECT_FALSE(FbxFolderExists(second));
 }
 
 TEST(Folder, RemoveLeavesTheTargetOfLinksAlone) {

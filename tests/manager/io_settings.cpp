@@ -277,17 +277,16 @@ TEST_F(IOSettings, MotionInfoFollowsTheFrameRate) {
     }
 }
 
-TEST_F(IOSettings, MotionInfoEndsTheSkeletonThatItOwns) {
+TEST_F(IOSettings, MotionInfoLetsGoOfTheSkeletonThatItOwns) {
     FbxIOMotionInfo& motion = settings.GetImportMotionInfo();
-    FbxObject* skeleton = FbxObject::CreateInContainer(&settings, "skeleton");
+    const auto skeleton = std::make_shared<FbxIOMotionSkeleton>();
     motion.SetASFScene(skeleton, false);
     motion.Reset();
-    EXPECT_EQ(motion.GetASFScene(), skeleton);
-    EXPECT_EQ(settings.GetSrcObjectCount(), 1);
+    EXPECT_EQ(motion.GetASFScene(), skeleton.get());
     motion.SetASFScene(skeleton, true);
     motion.Reset();
     EXPECT_EQ(motion.GetASFScene(), nullptr);
-    EXPECT_EQ(settings.GetSrcObjectCount(), 0);
+    EXPECT_EQ(skeleton.use_count(), 1);
 }
 
 }  // namespace

@@ -66,7 +66,8 @@ TEST(ObjMaterials, TheLastStatementSaysHowTransparent) {
     for (const auto& [text, factor] : {std::pair("Tr 0.25\n", 0.25),
                                        {"Tr 0.25\nd 1\n", 0.0},
                                        {"d 1\nTf 0.1 0.2 0.3\n", 0.8},
-                                       {"Tr 0.25\nTf 0.5\n", 0.25}}) {
+                                       {"Tr 0.25\nTf 0.5\n", 0.25},
+                                       {"d 0.25\nTf 1 1 1\n", 0.75}}) {
         const std::string library = std::string("newmtl a\n") + text;
         const ObjScene scene(Scene("mtllib a.mtl\nusemtl a\nf 1 2 3\n"), {{"a.mtl", library}});
         EXPECT_DOUBLE_EQ(OnlyMaterial(scene)->TransparencyFactor().Get(), factor) << text;
@@ -75,7 +76,7 @@ TEST(ObjMaterials, TheLastStatementSaysHowTransparent) {
 
 TEST(ObjMaterials, TexturesGoToTheMaterialsOfTheirFaces) {
     const ObjScene scene(Scene("mtllib a.mtl\n"
-                               "usemtl plain\nf 1 2 3\nusemtl wood\nf 1 2 3\nusemtl Plain\nf 1 2 3\n"
+                               "usemtl plain\nf 1 2 3\nusemtl wood\nf 1 2 3\nusemtl plain\nf 1 2 3\n"
                                "g b\nusemtl wood\nf 1 2 3\n"),
                          {{"a.mtl",
                            "newmtl wood\nKd 0 0 0\nmap_Kd old.png\nmap_Kd images/my wood.png\n"
@@ -109,6 +110,7 @@ TEST(ObjMaterials, FindsWhatFilesName) {
         {"mtllib a.mtl\nusemtl a\n", "a.mtl", "newmtl a"},
         {"mtllib lib/a.mtl\nusemtl a\n", "lib/a.mtl", "newmtl a\n"},
         {"mtllib C:\\models\\a.mtl\nusemtl a\n", "a.mtl", "newmtl a\n"},
+        {"mtllib a.mtl\nusemtl a\n", "a.mtl", "\xEF\xBB\xBFnewmtl a\r\n"},
     };
     for (const Case& c : kCases) {
         const ObjScene scene(Scene(std::string(c.statements) + std::string(kFaces)),
@@ -126,16 +128,25 @@ TEST(ObjMaterials, AFileCannotOpenLibrariesElsewhere) {
     EXPECT_FALSE(OnlyMaterial(scene));
 }
 
-TEST(ObjMaterials, WhatIsMissingCostsTheSceneItsMaterials) {
-    const std::vector<test::ObjFile> library{{"a.mtl", "newmtl a\nmap_Kd a.png\n"}};
-    const ObjScene noLibrary(Scene("mtllib a.mtl b.mtl\nusemtl a\nf 1 2 3\n"), library);
-    EXPECT_THAT(noLibrary.Notices(), ElementsAre("Unable to load material library\n"));
-    EXPECT_THAT(PolygonMaterials(noLibrary), ElementsAre(""));
+TEST(ObjMaterials, WhatIsMissingLeavesTheOthers) {
+    const ObjScene scene(Scene("f 1 2 3\n"
+                               "mtllib a.mtl b.mtl\nusemtl a\nf 1 2 3\nusemtl b\nf 1 2 3\nusemtl A\nf 1 2 3\n"
+                               "g b\nusemtl b\nf 1 2 3\n"),
+                         {{"a.mtl", "newmtl a\nmap_Kd a.png\nnewmtl A\n"}});
+    EXPECT_THAT(PolygonMaterials(scene), ElementsAre("", "a", "", "A"));
+    EXPECT_THAT(PolygonMaterials(scene, "b"), ElementsAre(""));
+    EXPECT_THAT(scene.Notices(), ElementsAre("Unable to load material library\n",
+                                             "Unable to read material \"b\" in .mtl file\n"));
+}
 
-    const ObjScene noMaterial(Scene("mtllib a.mtl\nusemtl a\nf 1 2 3\ng b\nusemtl b\nf 1 2 3\n"), library);
-    EXPECT_THAT(noMaterial.Notices(), ElementsAre("Unable to read material \"b\" in .mtl file\n"));
-    EXPECT_THAT(PolygonMaterials(noMaterial), ElementsAre(""));
-    EXPECT_THAT(PolygonMaterials(noMaterial, "b"), ElementsAre(""));
+TEST(ObjMaterials, ImagesCanHaveOptions) {
+    for (const auto& [map, image] : {std::pair("-s 2 2 1 -clamp on 3d wood.png", "3d wood.png"),
+                                     {"-bm 0.5 -o 0 a.png", "a.png"},
+                                     {"-old.png", "-old.png"}}) {
+        const std::string library = std::string("newmtl a\nmap_Kd ") + map;
+        const ObjScene scene(Scene("mtllib a.mtl\nusemtl a\nf 1 2 3\n"), {{"a.mtl", library}});
+        EXPECT_EQ(scene.loaded.Find<FbxFileTexture>("a")->GetFileName(), scene.folder.Path(image));
+    }
 }
 
 }  // namespace

@@ -68,7 +68,9 @@ TEST(ObjMeshes, ReadsFacesAsTheyAreWritten) {
         {"f 1/7/7 2//9 3/-8", {{0, 1, 2}}},
         {"f\t1\t2\t3\r\n", {{0, 1, 2}}},
         {"f 1 2 \\\n  3 \\\r\n 4\n", {{0, 1, 2, 3}}},
-        {"f 1 2 3 5", {{0, 1, 2}}},  // there is no fifth position
+        {"f 1 2 3 5\nf 1 2 5", {{0, 1, 2}}},  // there is no fifth position
+        {"f 1 2 3 # top", {{0, 1, 2}}},
+        {"# from C:\\models\\\nf 1 2 3", {{0, 1, 2}}},
         {"f 1 2 3\nf 1 2\nf 1 x 3\nf 0 1 2\nf 1 3 4", {{0, 1, 2}, {0, 2, 3}}},
     };
     for (const Case& c : cases) {
@@ -76,6 +78,22 @@ TEST(ObjMeshes, ReadsFacesAsTheyAreWritten) {
         ASSERT_TRUE(scene.loaded.isRead) << c.faces;
         EXPECT_EQ(Polygons(scene.Mesh()), c.polygons) << c.faces;
     }
+}
+
+TEST(ObjMeshes, ReadsFilesOfAnySystem) {
+    for (const std::string lineEnd : {"\n", "\r\n", "\r"}) {
+        std::string text = "\xEF\xBB\xBFv 0 0. 0";
+        for (const char* line : {"# a comment", "v 1e0 .5 -0 ", "", "\tv +1 1E-5 0", "f 1 2 3"})
+            text += lineEnd + line;
+        const ObjScene scene(text);
+        EXPECT_THAT(Heights(scene.Mesh()), ElementsAre(0, 0.5, 1e-5));
+    }
+}
+
+TEST(ObjMeshes, AGroupWithoutGoodFacesIsLeftOut) {
+    const ObjScene scene(WithSquare("g bad\nf 1 2\ng good\nf 1 2 3\n"));
+    EXPECT_TRUE(scene.loaded.isRead);
+    EXPECT_THAT(scene.NodeNames(), ElementsAre("good"));
 }
 
 TEST(ObjMeshes, TellsWeightsFromColors) {

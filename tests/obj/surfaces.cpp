@@ -8,6 +8,7 @@ namespace fbxkit {
 namespace {
 
 using test::ObjScene;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -44,6 +45,7 @@ TEST(ObjSurfaces, LeavesOutWhatItCannotBuild) {
         const ObjScene scene(file);
         EXPECT_TRUE(scene.loaded.isRead) << file;
         EXPECT_THAT(scene.NodeNames(), IsEmpty()) << file;
+        EXPECT_THAT(scene.Notices(), Contains("Object not supported : surf\n")) << file;
     }
 }
 

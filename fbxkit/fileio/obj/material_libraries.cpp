@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "fbxkit/fileio/obj/statements.h"
-#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
@@ -31,16 +31,37 @@ std::optional<double> ReadNumber(std::string_view text) {
     return FbxReadNumber(text, number) == text.data() ? std::nullopt : std::optional(number);
 }
 
+bool IsNumber(std::string_view word) {
+    double number;
+    return !word.empty() && FbxReadNumber(word, number) == word.data() + word.size();
+}
+
 std::optional<FbxVec3> ReadColor(std::string_view text) {
     double color[3];
     if (FbxObjReadNumbers(text, color) < 3) return std::nullopt;
-    return FbxVec3(color[0], color[1], color[2]);
+    return FbxVec3{color[0], color[1], color[2]};
 }
 
 struct MaterialStatement {
     std::string_view keyword;
     void (*read)(std::string_view text, MaterialValues& values);
 };
+
+/// What stands behind the options of a map, as in "-clamp on -s 2 2 1 wood.png". They aren't used.
+std::string_view SkipMapOptions(std::string_view text) {
+    constexpr std::string_view kOptions[] = {"-blendu", "-blendv",  "-bm",  "-boost", "-cc",
+                                             "-clamp",  "-imfchan", "-mm",  "-o",     "-s",
+                                             "-t",      "-texres",  "-type"};
+    std::string_view rest = text;
+    std::string_view word = FbxObjNextWord(rest);
+    while (std::ranges::find(kOptions, word) != std::end(kOptions)) {
+        FbxObjNextWord(rest);  // its value, which may go on with more numbers
+        do {
+            word = FbxObjNextWord(rest);
+        } while (IsNumber(word));
+    }
+    return {word.data(), text.data() + text.size()};
+}
 
 // Where several statements tell how transparent a material is, the last one counts.
 constexpr MaterialStatement kStatements[] = {
@@ -57,14 +78,18 @@ constexpr MaterialStatement kStatements[] = {
     {"Tf",
      [](std::string_view text, MaterialValues& values) {
          const std::optional<FbxVec3> filter = ReadColor(text);
-         if (filter) values.transparency = 1 - (filter->x + filter->y + filter->z) / 3;
+         if (!filter) return;
+         // White is what exporters write when there is no filter, for glass too.
+         const double transparency = 1 - (filter->x + filter->y + filter->z) / 3;
+         if (transparency != 0 || !values.transparency) values.transparency = transparency;
      }},
     {"illum",
      [](std::string_view text, MaterialValues& values) {
          std::int32_t illumination;
          if (FbxReadNumber(text, illumination) != text.data()) values.illumination = illumination;
      }},
-    {"map_Kd", [](std::string_view text, MaterialValues& values) { values.diffuseMap = text; }},
+    {"map_Kd",
+     [](std::string_view text, MaterialValues& values) { values.diffuseMap = SkipMapOptions(text); }},
 };
 
 constexpr std::string_view kNewMaterial = "newmtl";
@@ -134,11 +159,11 @@ bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
 
 bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
     if (openPaths.contains(path)) return true;
-    FbxFile file;
-    if (path.IsEmpty() || !file.OpenPath(path, kFileRead)) return false;
+    Vector<char> text;
+    if (path.IsEmpty() || !FbxReadFileContent(path, text)) return false;
     openPaths.insert(path);
-    texts.push_back(FbxObjReadFile(file));
-    FbxObjStatements statements({texts.back().data(), texts.back().size()});
+    FbxObjStatements statements({text.data(), text.size()});
+    texts.push_back(std::move(text));  // which stays where it is in memory
     while (statements.Next()) {
         if (statements.GetKeyword() == kNewMaterial) {
             definitions.try_emplace(statements.GetArguments(), statements.GetRest());

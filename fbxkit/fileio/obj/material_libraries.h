@@ -25,6 +25,7 @@ public:
     /// Opens the files that an "mtllib" statement names. False when one of them isn't there.
     bool OpenMaterialLibraries(std::string_view names);
 
+    bool HasLibraries() const { return !texts.empty(); }
     bool IsDefined(std::string_view name) const { return definitions.contains(name); }
     /// Makes the objects of a material. Null when no library defines it; the first one that does counts.
     FbxObjLook ReadMaterial(std::string_view name) const;

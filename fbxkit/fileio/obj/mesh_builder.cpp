@@ -56,16 +56,15 @@ void FbxObjMeshBuilder::Numbering::Clear() {
 }
 
 FbxObjMeshBuilder::FbxObjMeshBuilder(FbxKitManager& manager, const FbxObjVertices& vertices,
-                                     const Vector<FbxObjLook>& looks, bool hasMaterials)
+                                     const Vector<FbxObjLook>& looks, bool hasLibraries)
     : manager(manager),
       vertices(vertices),
       looks(looks),
-      hasMaterials(hasMaterials),
+      hasLibraries(hasLibraries),
       controlPoints(vertices.positions.size()),
       materials(looks.size()) {}
 
 FbxMesh* FbxObjMeshBuilder::BuildMesh(FbxObjGroup& group, FbxNode& node) {
-    if (group.corners.IsEmpty()) return nullptr;
     SortBySmoothingGroup(group);
     FbxMesh* const mesh = FbxMesh::Create(&manager, "");
     BuildPolygons(group, *mesh);
@@ -120,13 +119,12 @@ void FbxObjMeshBuilder::BuildNormals(const FbxObjGroup& group, FbxMesh& mesh) co
                            [&](const FbxObjCorner& corner) { return vertices.normals[corner.normal]; });
 }
 
-/// Faces without material share the first one of their group.
 void FbxObjMeshBuilder::BuildMaterials(const FbxObjGroup& group, FbxMesh& mesh, FbxNode& node) {
-    mesh.InitMaterialIndices(hasMaterials ? kByPolygon : kAllSame);
-    if (!hasMaterials) return;
+    mesh.InitMaterialIndices(hasLibraries ? kByPolygon : kAllSame);
+    if (!hasLibraries) return;
     materials.Clear();
     std::ranges::transform(group.faces, mesh.GetMaterialIndices()->begin(), [&](const FbxObjFace& face) {
-        return face.look == kNoLook ? 0 : materials.Add(face.look);
+        return face.look == kNoLook ? -1 : materials.Add(face.look);
     });
     for (const std::int32_t look : materials.GetThings()) node.ConnectSrcObject(LookAt(look).material);
     BuildTextures(group, mesh);

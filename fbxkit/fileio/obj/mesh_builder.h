@@ -43,12 +43,12 @@ public:
     /// The position of the look that faces without material have.
     static constexpr std::int32_t kNoLook = 0;
 
-    /// With `hasMaterials` off, no face gets one.
+    /// Without libraries there are no materials to choose from.
     FbxObjMeshBuilder(FbxKitManager& manager, const FbxObjVertices& vertices, const Vector<FbxObjLook>& looks,
-                      bool hasMaterials);
+                      bool hasLibraries);
 
-    /// Gives the group's materials to the node and sorts the faces by smoothing group. Null when there are no
-    /// corners.
+    /// Gives the group's materials to the node and sorts the faces, of which there must be one, by smoothing
+    /// group.
     FbxMesh* BuildMesh(FbxObjGroup& group, FbxNode& node);
 
 private:
@@ -78,7 +78,7 @@ private:
     FbxKitManager& manager;
     const FbxObjVertices& vertices;
     const Vector<FbxObjLook>& looks;
-    const bool hasMaterials;
+    const bool hasLibraries;
     Numbering controlPoints;  // of positions
     Numbering materials;      // of looks
 };

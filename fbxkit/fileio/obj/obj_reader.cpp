@@ -8,6 +8,7 @@
 #include "fbxkit/fileio/obj/mesh_builder.h"
 #include "fbxkit/fileio/obj/statements.h"
 #include "fbxkit/fileio/obj/surface.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/foundation/result_status.h"
@@ -24,9 +25,9 @@
 namespace fbxkit {
 namespace {
 
-/// Names of groups and materials are the same in any letter case.
-template <class Value>
-using NameMap = std::map<FbxUtf8String, Value, FbxTextLess, Allocator<std::pair<const FbxUtf8String, Value>>>;
+/// By name, which is the same in any letter case.
+using GroupMap =
+    std::map<FbxUtf8String, FbxObjGroup, FbxTextLess, Allocator<std::pair<const FbxUtf8String, FbxObjGroup>>>;
 
 /// One pass over the file.
 class SceneReading {
@@ -36,7 +37,7 @@ public:
 
     /// Surfaces are in the scene afterwards. False when a statement lacks what it can't do without.
     bool ReadStatements();
-    /// Adds a node for each group. False when there is one without a face.
+    /// Adds a node for each group that has faces. False when no group of the file has any.
     bool BuildGroups(FbxNode& parent);
 
 private:
@@ -72,7 +73,7 @@ private:
     FbxObjStatements statements;
     FbxObjVertices vertices;
 
-    NameMap<FbxObjGroup> groups;
+    GroupMap groups;
     FbxObjGroup* group = nullptr;  // the current one, from its first face on
     FbxUtf8String groupName = kDefaultGroup;
     std::int32_t smoothingGroup = 0;
@@ -80,9 +81,8 @@ private:
 
     FbxObjMaterialLibraries libraries;
     Vector<FbxObjLook> looks{{}};
-    NameMap<std::int32_t> looksOfMaterials;
+    HashMap<FbxUtf8String, std::int32_t> looksOfMaterials;
     std::int32_t currentLook = FbxObjMeshBuilder::kNoLook;
-    bool hasMaterials = false;  // one that is missing costs the scene all of them
 
     FbxObjSurfaceForm surfaceForm;
     FbxNameUniquifier nodeNames;
@@ -181,18 +181,17 @@ bool SceneReading::ReadCorner(std::string_view text, FbxObjCorner& corner) const
     return numbers[0] != 0;
 }
 
-/// Leaves out faces that can't be read, and corners without position.
+/// Leaves out corners without position, and faces that can't be read or keep fewer than three corners.
 bool SceneReading::ReadFace(std::string_view text) {
     if (!group) group = &groups[groupName];
     faceCorners.clear();
-    int wordCount = 0;
     for (std::string_view word = FbxObjNextWord(text); !word.empty(); word = FbxObjNextWord(text)) {
+        if (word.starts_with('#')) break;  // a comment
         FbxObjCorner corner;
         if (!ReadCorner(word, corner)) return true;
         if (corner.position >= 0) faceCorners.push_back(corner);
-        ++wordCount;
     }
-    if (wordCount < 3) return true;
+    if (faceCorners.size() < 3) return true;
     group->faces.Append({.firstCorner = group->corners.ItemCount(),
                          .cornerCount = static_cast<std::int32_t>(faceCorners.size()),
                          .smoothingGroup = smoothingGroup,
@@ -217,8 +216,7 @@ bool SceneReading::ReadSmoothingGroup(std::string_view text) {
 // Materials
 
 bool SceneReading::OpenMaterialLibraries(std::string_view names) {
-    hasMaterials = libraries.OpenMaterialLibraries(names);
-    if (!hasMaterials) Notify("Unable to load material library\n");
+    if (!libraries.OpenMaterialLibraries(names)) Notify("Unable to load material library\n");
     return true;
 }
 
@@ -234,7 +232,6 @@ bool SceneReading::SelectMaterial(std::string_view text) {
             looks.push_back(look);
         } else {
             Notify(FbxUtf8StringConcat("Unable to read material \"", name, "\" in .mtl file\n"));
-            hasMaterials = false;
         }
     }
     currentLook = known->second;
@@ -291,6 +288,7 @@ bool SceneReading::ReadSurface(std::string_view text) {
         node->SetNodeAttribute(nurbs);
         scene.GetRootNode()->AddChildNode(node);
     } else {
+        Notify("Object not supported : surf\n");
         node->Destroy();
     }
     return true;
@@ -306,27 +304,26 @@ FbxNode* SceneReading::CreateNode(std::string_view name) {
 
 bool SceneReading::BuildGroups(FbxNode& parent) {
     constexpr std::int32_t kTexturedShading = 5;
+    bool isBuilt = groups.empty();
     const bool hasTextures = std::ranges::any_of(looks, &FbxObjLook::texture);
-    FbxObjMeshBuilder builder(manager, vertices, looks, hasMaterials);
+    FbxObjMeshBuilder builder(manager, vertices, looks, libraries.HasLibraries());
     for (auto& [name, faces] : groups) {
+        if (faces.faces.IsEmpty()) continue;  // none of them could be read
+        isBuilt = true;
         FbxNode* const node = CreateNode(name);
-        FbxMesh* const mesh = builder.BuildMesh(faces, *node);
-        if (!mesh) {
-            node->Destroy();
-            return false;
-        }
-        node->SetNodeAttribute(mesh);
+        node->SetNodeAttribute(builder.BuildMesh(faces, *node));
         if (hasTextures) node->SetShadingMode(kTexturedShading);
         parent.AddChildNode(node);
         faces = {};  // the mesh has it all
     }
-    return true;
+    return isBuilt;
 }
 
 }  // namespace
 
-bool FbxObjReader::OpenPath(std::string_view path) {
-    if (file.OpenPath(path, kFileRead)) return true;
+bool FbxObjReader::OpenPath(std::string_view filePath) {
+    path = filePath;
+    if (FbxReadFileContent(path, text)) return true;
     status.SetCodeFormatted(kStatusFailure, "File not opened");
     return false;
 }
@@ -337,13 +334,12 @@ bool FbxObjReader::ReadDocument(FbxDocument& document) {
         status.SetCodeFormatted(kStatusFailure, "Document not supported");
         return false;
     }
-    const Vector<char> text = FbxObjReadFile(file);
-    SceneReading reading(*scene, file.GetPath(), {text.data(), text.size()});
+    SceneReading reading(*scene, path, {text.data(), text.size()});
     if (!reading.ReadStatements()) return false;
 
     FbxNode* parent = scene->GetRootNode();
     if (GetSettings().ReadBool("Import|AdvOptGrp|FileFormat|Obj|ReferenceNode", true)) {
-        parent = FbxNode::Create(&manager, FbxPathGetFileName(file.GetPath(), false) + "_root");
+        parent = FbxNode::Create(&manager, FbxPathGetFileName(path, false) + "_root");
         scene->GetRootNode()->AddChildNode(parent);
     }
     if (!reading.BuildGroups(*parent)) return false;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -19,6 +18,13 @@ void TrimEnd(std::string_view& text) {
 
 }  // namespace
 
+FbxObjStatements::FbxObjStatements(std::string_view text) : rest(text) {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (rest.starts_with(kByteOrderMark)) rest.remove_prefix(kByteOrderMark.size());
+    // Old files have nothing but CR. That of CR LF counts as white space.
+    lineEnd = rest.find('\n') == rest.npos ? '\r' : '\n';
+}
+
 bool FbxObjStatements::Next() {
     // No keyword is as long. What is cut off from other words would only make notices long.
     constexpr std::size_t kLongestKeyword = 20;
@@ -28,12 +34,13 @@ bool FbxObjStatements::Next() {
     while (length < std::min(rest.size(), kLongestKeyword) && !FbxIsSpace(rest[length])) ++length;
     keyword = rest.substr(0, length);
     rest.remove_prefix(length);
-    arguments = TakeArguments();
+    // Comments may end in a folder's name, and its backslash must not take the next statement away.
+    arguments = keyword.starts_with('#') ? TakeLine() : TakeArguments();
     return !keyword.empty();
 }
 
 std::string_view FbxObjStatements::TakeLine() {
-    const std::size_t end = rest.find('\n');
+    const std::size_t end = rest.find(lineEnd);
     std::string_view line = rest.substr(0, end);
     rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
     TrimStart(line);
@@ -75,13 +82,6 @@ int FbxObjReadNumbers(std::string_view text, std::span<double> numbers) {
         ++count;
     }
     return count;
-}
-
-Vector<char> FbxObjReadFile(FbxFile& file) {
-    file.Seek(0);
-    Vector<char> text(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize(), 0)));
-    text.resize(static_cast<std::size_t>(file.Read(text.data(), std::ssize(text))));
-    return text;
 }
 
 }  // namespace fbxkit

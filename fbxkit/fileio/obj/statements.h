@@ -8,13 +8,11 @@
 
 namespace fbxkit {
 
-class FbxFile;
-
 /// Splits a text into its statements: a keyword and what stands behind it. A statement is a line; a backslash
-/// at its end takes the next line in.
+/// at its end takes the next line in, except behind a comment.
 class FbxObjStatements {
 public:
-    explicit FbxObjStatements(std::string_view text) : rest(text) {}
+    explicit FbxObjStatements(std::string_view text);
 
     /// False behind the last one.
     bool Next();
@@ -32,6 +30,7 @@ private:
     std::string_view TakeArguments();
 
     std::string_view rest;
+    char lineEnd;
     std::string_view keyword;
     std::string_view arguments;
     Vector<char> joined;
@@ -42,8 +41,5 @@ std::string_view FbxObjNextWord(std::string_view& text);
 
 /// Reads numbers until the text has no more, or there is no place for them. Answers how many there were.
 int FbxObjReadNumbers(std::string_view text, std::span<double> numbers);
-
-/// The whole content of an open file.
-Vector<char> FbxObjReadFile(FbxFile& file);
 
 }  // namespace fbxkit

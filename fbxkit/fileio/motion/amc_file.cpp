@@ -1,0 +1,142 @@
+#include "fbxkit/fileio/motion/amc_file.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+
+namespace fbxkit {
+namespace {
+
+/// Of a frame that the file has several times, the last one counts.
+void SortFrames(FbxAmcBoneMotion& motion) {
+    const auto isOutOfOrder = std::greater_equal<std::int64_t>();
+    if (std::ranges::adjacent_find(motion.frames, isOutOfOrder) == motion.frames.end()) return;
+    std::map<std::int64_t, std::size_t> places;
+    for (std::size_t i = 0; i < motion.frames.size(); ++i) places[motion.frames[i]] = i;
+    FbxAmcBoneMotion sorted;
+    for (const auto& [frame, place] : places) {
+        sorted.frames.push_back(frame);
+        if (motion.translation.GetCount() > 0) sorted.translation.Add(motion.translation.GetValue(place));
+        if (motion.rotation.GetCount() > 0) sorted.rotation.Add(motion.rotation.GetValue(place));
+    }
+    motion = std::move(sorted);
+}
+
+}  // namespace
+
+void FbxAmcFile::Restart() {
+    header = {};
+    frameCount = 0;
+    Rewind();
+}
+
+bool FbxAmcFile::Prescan() {
+    Restart();
+    while (!IsAtEnd()) {
+        if (!IsAtNumber()) {
+            if (!ReadHeaderLine()) return false;
+            continue;
+        }
+        ++frameCount;
+        while (NextToken() && !IsAtNumber()) {
+        }
+    }
+    return true;
+}
+
+bool FbxAmcFile::Read(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptions& options,
+                      std::int32_t frameLimit) {
+    boneIndices.clear();
+    for (const int index : skeleton.order) {
+        boneIndices.emplace(skeleton.bones[static_cast<std::size_t>(index)].name, index);
+    }
+    motions.assign(skeleton.bones.size(), {});
+    Restart();
+    while (!IsAtEnd() && (frameLimit <= 0 || frameCount < frameLimit)) {
+        if (!(IsAtNumber() ? ReadFrame(skeleton, options) : ReadHeaderLine())) return false;
+    }
+    std::for_each(motions.begin(), motions.end(), SortFrames);
+    return frameCount > 0;
+}
+
+// Lines
+
+bool FbxAmcFile::ReadHeaderLine() {
+    enum { kFormat, kSampleRate, kFrameRange, kOther };
+    constexpr std::string_view kKeywords[] = {":FORMAT", ":SAMPLES-PER-SECOND", ":FRAME-RANGE", ":"};
+    switch (MatchKeyword(kKeywords)) {
+        case kFormat: {
+            const std::string_view format = ReadWord(std::string_view::npos);
+            if (format.empty() || FbxEqualNoCase(format, "FIRSTFRAME-INDEXED")) return false;
+            break;
+        }
+        case kSampleRate:
+            ReadCoordinate(header.sampleRate);
+            break;
+        case kFrameRange: {
+            std::int32_t first, last;
+            if (ReadInt(first) && GetChar('-') && ReadInt(last) && first <= last) {
+                header.firstFrame = first;
+                header.lastFrame = last;
+            }
+            break;
+        }
+        case kOther:
+            break;
+        default:
+            return false;
+    }
+    NextToken();
+    return true;
+}
+
+bool FbxAmcFile::ReadFrame(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptions& options) {
+    constexpr std::size_t kLongestName = 50;
+    double number;
+    if (!ReadCoordinate(number)) return false;
+    const auto frame = static_cast<std::int64_t>(number - 1);
+    bool hasRoot = false;
+    while (NextToken() && !IsAtNumber()) {
+        const auto found = boneIndices.find(ReadWord(kLongestName));
+        if (found == boneIndices.end()) return false;
+        const auto index = static_cast<std::size_t>(found->second);
+        if (index == 0 && std::exchange(hasRoot, true)) return false;
+
+        double values[FbxAsfBone::kFreedomCount] = {};
+        for (double& value : values) {
+            if (!ReadCoordinate(value)) break;
+        }
+        motions[index].frames.push_back(frame);
+        AddPose(skeleton, skeleton.bones[index], options, values, motions[index]);
+    }
+    ++frameCount;
+    return true;
+}
+
+void FbxAmcFile::AddPose(const FbxAsfSkeleton& skeleton, const FbxAsfBone& bone,
+                         const FbxAsfPoseOptions& options, std::span<const double> values,
+                         FbxAmcBoneMotion& motion) {
+    FbxVec4 translation(0, 0, 0, 0), angles(0, 0, 0, 0);
+    for (std::size_t i = 0; i < std::min(values.size(), bone.freedoms.size()); ++i) {
+        const std::uint8_t freedom = bone.freedoms[i];
+        const bool isAngle = FbxAsfBone::IsRotation(freedom);
+        (isAngle ? angles : translation)[FbxAsfBone::AxisOf(freedom)] +=
+            values[i] * (isAngle ? skeleton.angleFactor : skeleton.GetLengthFactor());
+    }
+    if (bone.CanMove()) {
+        FbxVec4 moved = bone.axes.TransformPoint(translation);
+        if (!options.translationInOffset) moved = moved.Sum(bone.start);
+        motion.translation.Add(bone.toParent.TransformPoint(moved));
+    }
+    if (bone.CanTurn()) {
+        const FbxRotationOrderValue order = bone.GetRotationOrder();
+        if (!options.rotationInPrerotation) {
+            angles = order.MatrixToAngles(bone.GetRestRotation().Product(order.AnglesToMatrix(angles)));
+        }
+        const std::size_t count = motion.rotation.GetCount();
+        order.UnrollToPrevious(angles, count > 0 ? motion.rotation.GetValue(count - 1) : FbxVec4(0, 0, 0, 0));
+        motion.rotation.Add(angles);
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,143 @@
+#include "fbxkit/fileio/motion/amc_reader.h"
+
+#include <algorithm>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/fileio/motion/acclaim_options.h"
+#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+/// Recorded motions go beyond what their skeletons state. They shall be seen as they are.
+void ReleaseLimits(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track) {
+    FbxTransformLimits limits = node.GetLimits(kind);
+    if (!limits.HasEnabledAxis()) return;
+    const double lows[] = {limits.GetMin().x, limits.GetMin().y, limits.GetMin().z};
+    const double highs[] = {limits.GetMax().x, limits.GetMax().y, limits.GetMax().z};
+    for (int axis = 0; axis < 3; ++axis) {
+        const auto [lowest, highest] = std::ranges::minmax(track.GetAxis(axis));
+        if (lowest < lows[axis]) limits.SetMinEnabled(axis, false);
+        if (highest > highs[axis]) limits.SetMaxEnabled(axis, false);
+    }
+    node.SetLimits(kind, limits);
+    node.UpdatePropertiesFromTransformData();
+}
+
+/// Moves the property of a node. What doesn't change stands in the property itself.
+void Animate(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track,
+             std::span<const std::int64_t> times, FbxAnimLayer& layer) {
+    const bool isRotation = kind == kRotationKind;
+    FbxPropertyT<FbxVec3> property = isRotation ? node.LclRotation() : node.LclTranslation();
+    const FbxAnimCurveNode& curveNode = *FbxAnimateMotion(property, layer);
+    track.Store(curveNode, times);
+    for (int axis = 0; axis < 3; ++axis) {
+        const char suffix[] = {'_', isRotation ? 'r' : 't', "xyz"[axis]};
+        curveNode.GetCurve(axis)->SetName(
+            FbxUtf8StringConcat(node.GetName(), std::string_view(suffix, sizeof suffix)));
+    }
+    const auto channel = [&](int axis) { return curveNode.GetChannelProperty(axis).Get<double>(); };
+    property.Set({channel(0), channel(1), channel(2)});
+    ReleaseLimits(node, kind, track);
+}
+
+}  // namespace
+
+/// Leaves the skeleton, which the import is going to need.
+bool FbxAmcReader::PrepareReadOptions() {
+    FbxIOSettings& settings = GetSettings();
+    FbxIOMotionInfo& info = settings.GetImportMotionInfo();
+    info.SetTimeMode(FbxTimeMode::Default);
+    FbxAcclaimOptions().Write(settings, FbxAcclaimOptions::kMotionGroup);
+    if (!amcFile.Prescan()) {
+        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted");
+        return false;
+    }
+    const auto& [sampleRate, firstFrame, lastFrame] = amcFile.GetHeader();
+    if (sampleRate > 0) info.SetTimeMode(FbxTimeMode::Default, sampleRate);
+    std::int64_t frameCount = amcFile.GetFrameCount();
+    if (amcFile.GetHeader().HasFrameRange()) {
+        frameCount = std::min(frameCount, std::int64_t{lastFrame} + 1 - firstFrame);
+    }
+    settings.WriteTime(kMotionStartOption, info.GetFramePeriod() * firstFrame);
+    settings.WriteInt(kMotionFrameCountOption, static_cast<int>(frameCount));
+    return true;
+}
+
+bool FbxAmcReader::ReadScene(FbxScene& scene) {
+    FbxIOSettings& settings = GetSettings();
+    const auto* skeleton = static_cast<const FbxAsfSkeleton*>(settings.GetImportMotionInfo().GetASFScene());
+    if (!skeleton) {
+        status.SetCodeFormatted(kStatusFailure,
+                                "The motion needs the skeleton of an ASF file, which has to "
+                                "be imported before with the same settings");
+        return false;
+    }
+    FbxAcclaimOptions options;
+    options.Read(settings, FbxAcclaimOptions::kMotionGroup);
+    if (!amcFile.Read(*skeleton, options.pose, settings.ReadInt(kMotionFrameCountOption, 0))) {
+        return ReportCorruptFile(kStatusInvalidFile);
+    }
+
+    const FbxUtf8String takeName = MakeTakeName(scene);
+    FbxAnimLayer& layer = MakeTake(scene, takeName);
+    FbxNode* parent = scene.GetRootNode();
+    if (options.hasReferenceNode) {
+        const FbxUtf8String name = skeleton->GetReferenceName();
+        FbxNode* const reference = parent->FindChildNodeByName(name);
+        parent = reference ? reference : &CreateReferenceNode(scene, name);
+    }
+    const FbxAsfSkeleton::Nodes nodes = skeleton->MergeNodes(scene, *parent, options.pose);
+
+    StoreTake(scene, takeName, AnimateNodes(*skeleton, nodes, layer));
+    return true;
+}
+
+/// Answers the time from the first to the last frame.
+FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
+                                        FbxAnimLayer& layer) const {
+    const FbxTimeValue start = GetTiming().start;
+    const FbxTimeValue period = GetFramePeriod();
+    FbxTimeRange span{FbxTimeInfinite, FbxTimeMinusInfinite};
+    Vector<std::int64_t> times;
+    for (const int index : skeleton.order) {
+        const auto& [frames, translation, rotation] = amcFile.GetMotions()[static_cast<std::size_t>(index)];
+        if (frames.empty()) continue;
+        times.clear();
+        for (const std::int64_t frame : frames) times.push_back((start + period * frame).GetTicks());
+        span.Merge({FbxTimeValue(times.front()), FbxTimeValue(times.back())}, FbxTimeRange::MergeMode::Union);
+        // A single frame is no motion.
+        if (times.size() < 2) continue;
+        FbxNode& node = *nodes[static_cast<std::size_t>(index)];
+        if (translation.GetCount() > 0) Animate(node, kTranslationKind, translation, times, layer);
+        if (rotation.GetCount() > 0) Animate(node, kRotationKind, rotation, times, layer);
+    }
+    return span.start <= span.stop ? span : FbxTimeRange{start, start};
+}
+
+FbxUtf8String FbxAmcReader::MakeTakeName(const FbxScene& scene) const {
+    const FbxUtf8String fileName = GetTakeName();
+    FbxUtf8String name = fileName;
+    for (int number = 1; scene.HasAnimStackNamed(name); ++number) {
+        name = FbxUtf8StringConcat(fileName, ' ', number);
+    }
+    return name;
+}
+
+/// The file's own, unless the settings state one.
+FbxTimeValue FbxAmcReader::GetFramePeriod() const {
+    const double rate = amcFile.GetHeader().sampleRate;
+    if (rate > 0 && GetSettings().ReadDouble(kMotionFrameRateOption, 0) == 0) {
+        const std::int64_t ticks =
+            FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / rate + 0.5);
+        if (ticks > 0) return FbxTimeValue(ticks);
+    }
+    return GetTiming().framePeriod;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "fbxkit/fileio/motion/amc_file.h"
+#include "fbxkit/fileio/motion/motion_reader.h"
+
+namespace fbxkit {
+
+/// Acclaim's motions. They need the skeleton of an ASF file that was imported with the same settings before,
+/// and move its nodes if the scene has them.
+class FbxAmcReader final : public FbxMotionReader {
+public:
+    explicit FbxAmcReader(FbxImporter& importer) : FbxMotionReader(importer, amcFile) {}
+
+    bool PrepareReadOptions() override;
+
+private:
+    bool ReadScene(FbxScene& scene) override;
+    /// The file's name, with a number when the scene has a stack of that name.
+    FbxUtf8String MakeTakeName(const FbxScene& scene) const;
+    FbxTimeValue GetFramePeriod() const;
+    FbxTimeRange AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
+                              FbxAnimLayer& layer) const;
+
+    FbxAmcFile amcFile;
+};
+
+}  // namespace fbxkit

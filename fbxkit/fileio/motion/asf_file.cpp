@@ -1,0 +1,235 @@
+#include "fbxkit/fileio/motion/asf_file.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace fbxkit {
+namespace {
+
+constexpr std::size_t kLongestName = 50;
+constexpr std::string_view kRootName = "root";
+constexpr std::string_view kBlockKeywords[] = {"begin", "end"};
+
+}  // namespace
+
+bool FbxAsfFile::IsAtSection() const {
+    constexpr std::string_view kSection[] = {":"};
+    return FindKeyword(kSection) == 0;
+}
+
+bool FbxAsfFile::SkipToSection() {
+    while (NextToken()) {
+        if (IsAtSection()) return true;
+    }
+    return false;
+}
+
+bool FbxAsfFile::Read(FbxAsfSkeleton& skeleton) {
+    Rewind();
+    while (!IsAtEnd()) {
+        if (!ReadSection(skeleton)) return false;
+    }
+    return !skeleton.bones.empty();
+}
+
+bool FbxAsfFile::ReadSection(FbxAsfSkeleton& skeleton) {
+    enum { kVersion, kName, kUnits, kDocumentation, kRoot, kBoneData, kHierarchy };
+    constexpr std::string_view kSections[] = {":version", ":name",     ":units",    ":documentation",
+                                              ":root",    ":bonedata", ":hierarchy"};
+    switch (MatchKeyword(kSections)) {
+        case kVersion:
+        case kDocumentation:
+            return SkipToSection();
+        case kName:
+            skeleton.name = ReadWord(kLongestName);
+            return !skeleton.name.IsEmpty() && ReadUnits(skeleton);
+        case kUnits:
+            return ReadUnits(skeleton);
+        case kRoot:
+            return ReadRoot(skeleton);
+        case kBoneData:
+            return !skeleton.bones.empty() && ReadBones(skeleton);
+        case kHierarchy:
+            return !skeleton.bones.empty() && ReadHierarchy(skeleton);
+        default:
+            SkipToSection();
+            return true;
+    }
+}
+
+bool FbxAsfFile::ReadUnits(FbxAsfSkeleton& skeleton) {
+    enum { kLength, kAngle };
+    constexpr std::string_view kUnits[] = {"length", "angle"};
+    constexpr double kSmallestUnit = 1e-6;
+
+    while (NextToken()) {
+        if (IsAtSection()) return true;
+        double unit;
+        switch (MatchKeyword(kUnits)) {
+            case kLength:
+                if (ReadCoordinate(unit) && unit > kSmallestUnit) skeleton.lengthUnit = unit;
+                break;
+            case kAngle:
+                if (ReadKeyword("rad")) skeleton.angleFactor = kDegreesPerRadian;
+                if (ReadKeyword("deg")) skeleton.angleFactor = 1;
+                break;
+        }
+    }
+    return false;
+}
+
+bool FbxAsfFile::ReadRoot(FbxAsfSkeleton& skeleton) {
+    enum { kAxis, kOrder, kPosition, kOrientation };
+    constexpr std::string_view kKeywords[] = {"axis", "order", "position", "orientation"};
+
+    FbxAsfBone root;
+    root.name = kRootName;
+    FbxRotationOrderValue axisOrder;
+    FbxVec4 orientation(0, 0, 0, 0);
+    while (NextToken()) {
+        if (IsAtSection()) {
+            root.axes = axisOrder.AnglesToMatrix(orientation);
+            skeleton.bones.clear();
+            skeleton.bones.push_back(std::move(root));
+            return true;
+        }
+        switch (MatchKeyword(kKeywords)) {
+            case kAxis:
+                if (!ReadAxisOrder(axisOrder)) return false;
+                break;
+            case kOrder:
+                ReadFreedoms(root);
+                break;
+            case kPosition:
+                ReadVec3(root.start);
+                break;
+            case kOrientation:
+                ReadVec3(orientation);
+                break;
+        }
+    }
+    return false;
+}
+
+// Bones
+
+bool FbxAsfFile::ReadBones(FbxAsfSkeleton& skeleton) {
+    if (!NextToken()) return false;
+    while (!IsAtEnd() && !IsAtSection()) {
+        if (!ReadKeyword("begin")) {
+            NextToken();
+        } else if (!ReadBone(skeleton)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
+    enum { kName, kDirection, kLength, kAxis, kFreedoms, kLimits };
+    constexpr std::string_view kKeywords[] = {"name", "direction", "length", "axis", "dof", "limits"};
+
+    FbxAsfBone bone;
+    FbxVec4 direction(0, 0, 0, 0), angles(0, 0, 0, 0);
+    FbxRotationOrderValue axisOrder;
+    bool hasDirection = false, hasLength = false;
+    while (NextToken()) {
+        if (FindKeyword(kBlockKeywords) >= 0) {
+            if (bone.name.IsEmpty() || !hasDirection || !hasLength) return false;
+            const double size = direction.Length3();
+            if (size > 0) bone.vector = direction.Scaled(bone.length / size);
+            bone.axes = axisOrder.AnglesToMatrix(angles);
+            skeleton.bones.push_back(std::move(bone));
+            return true;
+        }
+        switch (MatchKeyword(kKeywords)) {
+            case kName:
+                bone.name = ReadWord(kLongestName);
+                if (bone.name.IsEmpty() || bone.name == kRootName) return false;
+                break;
+            case kDirection:
+                if (!ReadVec3(direction)) return false;
+                hasDirection = true;
+                break;
+            case kLength:
+                if (!ReadCoordinate(bone.length)) return false;
+                bone.length *= skeleton.GetLengthFactor();
+                hasLength = true;
+                break;
+            case kAxis:
+                if (!ReadVec3(angles) || !ReadAxisOrder(axisOrder)) return false;
+                break;
+            case kFreedoms:
+                ReadFreedoms(bone);
+                break;
+            case kLimits:
+                if (!ReadLimits(bone)) return false;
+                break;
+        }
+    }
+    return false;
+}
+
+bool FbxAsfFile::ReadAxisOrder(FbxRotationOrderValue& order) {
+    constexpr std::string_view kKeywords[] = {"zyx", "xzy", "yxz", "yzx", "zxy", "xyz"};
+    constexpr FbxRotationOrder kOrders[] = {kEulerZYX, kEulerYXZ, kEulerXZY, kEulerZXY, kEulerYZX, kEulerXYZ};
+    const int keyword = MatchKeyword(kKeywords);
+    if (keyword >= 0) order.SetOrder(kOrders[keyword]);
+    return keyword >= 0;
+}
+
+/// A bone that can become longer keeps its length here.
+void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
+    constexpr std::string_view kFreedoms[] = {"tx", "ty", "tz", "rz", "ry", "rx", "l"};
+    bone.freedoms.clear();
+    for (int freedom; (freedom = MatchKeyword(kFreedoms)) >= 0;) {
+        if (freedom < FbxAsfBone::kFreedomCount) bone.freedoms.push_back(static_cast<std::uint8_t>(freedom));
+    }
+}
+
+/// A pair for each freedom, on one line or on several.
+bool FbxAsfFile::ReadLimits(FbxAsfBone& bone) {
+    for (const std::uint8_t freedom : bone.freedoms) {
+        auto& limits = bone.limits[freedom];
+        const auto readPair = [&] { return ReadDouble(limits.low) && ReadDouble(limits.high); };
+        if (!readPair() && !(NextToken() && readPair())) return false;
+    }
+    return true;
+}
+
+// Which bone hangs on which
+
+bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
+    BoneIndices indices;
+    for (std::size_t i = 0; i < skeleton.bones.size(); ++i) {
+        indices.emplace(skeleton.bones[i].name, static_cast<int>(i));
+    }
+    bool isInBlock = false;
+    while (NextToken() && !IsAtSection()) {
+        const int keyword = FindKeyword(kBlockKeywords);
+        if (keyword >= 0) {
+            isInBlock = keyword == 0;
+        } else if (isInBlock && !ReadChildren(skeleton, indices)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+/// A bone stays below the first parent that is named for it. Without one it hangs on the root.
+bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices) {
+    const auto parent = indices.find(ReadWord(kLongestName));
+    if (parent == indices.end()) return false;
+    if (parent->second == 0) return true;
+    for (std::string_view word; !(word = ReadWord(kLongestName)).empty();) {
+        const auto child = indices.find(word);
+        if (child == indices.end()) return false;
+        FbxAsfBone& bone = skeleton.bones[static_cast<std::size_t>(child->second)];
+        if (child->second == 0 || bone.parent != 0) continue;
+        bone.parent = parent->second;
+        skeleton.bones[static_cast<std::size_t>(parent->second)].children.push_back(child->second);
+    }
+    return true;
+}
+
+}  // namespace fbxkit

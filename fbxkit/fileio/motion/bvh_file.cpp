@@ -1,0 +1,126 @@
+// The joints and the header of the motion.
+#include "fbxkit/fileio/motion/bvh_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fbxkit {
+
+bool FbxBvhFile::Prescan() {
+    for (bool hasLine = Rewind(); hasLine; hasLine = NextToken()) {
+        if (ReadKeyword("MOTION")) return NextToken() && ReadMotionHeader();
+    }
+    return false;
+}
+
+bool FbxBvhFile::ReadHierarchy() {
+    joints.clear();
+    Rewind();
+    while (ReadKeyword("HIERARCHY")) {
+        if (!NextToken() || !ReadJoints() || !NextToken()) return false;
+    }
+    return !joints.empty() && ReadKeyword("MOTION") && NextToken() && ReadMotionHeader();
+}
+
+// Joints
+
+bool FbxBvhFile::ReadJoints() {
+    enum { kJoint, kEndSite, kEnd };
+    constexpr std::string_view kBlockKeywords[] = {"JOINT", "End Site", "}"};
+
+    joints.clear();
+    channelTotal = 0;
+    if (!ReadKeyword("ROOT") || !BeginJoint(-1)) return false;
+    int current = 0;
+    while (NextToken()) {
+        switch (MatchKeyword(kBlockKeywords)) {
+            case kJoint:
+                if (!BeginJoint(current)) return false;
+                current = static_cast<int>(joints.size()) - 1;
+                break;
+            case kEndSite:
+                if (!ReadEndSite(current)) return false;
+                break;
+            case kEnd:
+                current = joints[static_cast<std::size_t>(current)].parent;
+                if (current < 0) return true;
+                break;
+            default:
+                return false;
+        }
+    }
+    return false;
+}
+
+/// From the name to the channels.
+bool FbxBvhFile::BeginJoint(int parent) {
+    constexpr std::size_t kLongestName = 127;
+    const std::string_view name = ReadWord(kLongestName);
+    if (name.empty()) return false;
+    FbxBvhJoint& joint = AddJoint(name, parent);
+    return NextToken() && ReadKeyword("{") && NextToken() && ReadOffset(joint) && NextToken() &&
+           ReadChannels(joint);
+}
+
+/// Some files leave out its block and have a line without meaning there.
+bool FbxBvhFile::ReadEndSite(int parent) {
+    FbxBvhJoint& joint =
+        AddJoint(FbxUtf8StringConcat(joints[static_cast<std::size_t>(parent)].name, "_End"), parent);
+    joint.isEndSite = true;
+    if (!NextToken()) return false;
+    return !ReadKeyword("{") || (NextToken() && ReadOffset(joint) && NextToken() && ReadKeyword("}"));
+}
+
+FbxBvhJoint& FbxBvhFile::AddJoint(std::string_view name, int parent) {
+    const int index = static_cast<int>(joints.size());
+    FbxBvhJoint& joint = joints.emplace_back();
+    joint.name = name;
+    joint.parent = parent;
+    if (parent >= 0) {
+        FbxBvhJoint& above = joints[static_cast<std::size_t>(parent)];
+        ++above.childCount;
+        above.lastChild = index;
+    }
+    return joint;
+}
+
+bool FbxBvhFile::ReadOffset(FbxBvhJoint& joint) {
+    return ReadKeyword("OFFSET") && ReadVec3(joint.offset);
+}
+
+bool FbxBvhFile::ReadChannels(FbxBvhJoint& joint) {
+    constexpr std::string_view kChannels[] = {"Xposition", "Yposition", "Zposition",
+                                              "Xrotation", "Yrotation", "Zrotation"};
+    std::int32_t count;
+    if (!ReadKeyword("CHANNELS") || !ReadInt(count)) return false;
+    if (count < 0 || count > FbxBvhJoint::kChannelCount) return false;
+    for (; joint.channelCount < count; ++joint.channelCount) {
+        const int channel = MatchKeyword(kChannels);
+        if (channel < 0) return false;
+        joint.channels[joint.channelCount] = static_cast<std::uint8_t>(channel);
+    }
+    channelTotal += static_cast<std::size_t>(count);
+    return true;
+}
+
+// Frames
+
+bool FbxBvhFile::ReadMotionHeader() {
+    double frameTime;
+    if (!ReadKeyword("Frames:") || !ReadInt(frameCount) || !NextToken()) return false;
+    if (!ReadKeyword("Frame Time:") || !ReadDouble(frameTime)) return false;
+    frameCount = std::max(frameCount, 0);
+
+    frameRate = 1 / frameTime;
+    if (!(frameRate > 0) || !std::isfinite(frameRate)) {
+        frameRate = 0;
+        return true;
+    }
+    // Files cut off decimals: 0.0333333 stands for 30 frames a second.
+    constexpr double kRounding = 0.01;
+    const double wholeRate = std::ceil(frameRate - 0.5);
+    if (std::fabs(wholeRate - frameRate) <= frameRate * kRounding) frameRate = wholeRate;
+    return true;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,197 @@
+#include "fbxkit/fileio/motion/htr_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace fbxkit {
+namespace {
+
+constexpr std::size_t kLongestName = 255;
+
+enum Section { kHeader, kHierarchy, kBasePosition, kEndOfFile };
+constexpr std::string_view kSections[] = {"[Header]", "[SegmentNames&Hierarchy]", "[BasePosition]",
+                                          "[EndOfFile]"};
+
+}  // namespace
+
+bool FbxHtrFile::Prescan() {
+    for (bool hasLine = Rewind(); hasLine; hasLine = NextToken()) {
+        const int section = MatchKeyword(kSections);
+        if (section >= 0) return section == kHeader && ReadHeader();
+    }
+    return false;
+}
+
+bool FbxHtrFile::ReadSections() {
+    bool hasHeader = false;
+    segments.clear();
+    Rewind();
+    while (!IsAtEnd()) {
+        switch (MatchKeyword(kSections)) {
+            case kHeader:
+                if (!ReadHeader()) return false;
+                hasHeader = true;
+                break;
+            case kHierarchy:
+                if (!hasHeader || !ReadHierarchy()) return false;
+                break;
+            case kBasePosition:
+                return !segments.empty() && ReadBasePositions();
+            case kEndOfFile:
+                return false;
+            default:
+                NextToken();
+        }
+    }
+    return false;
+}
+
+// Header
+
+/// Stops at the next section.
+bool FbxHtrFile::ReadHeader() {
+    while (NextToken()) {
+        if (FindKeyword(kSections) >= 0) return true;
+        if (!ReadHeaderLine()) return false;
+    }
+    return false;
+}
+
+bool FbxHtrFile::ReadHeaderLine() {
+    enum {
+        kFileType,
+        kDataType,
+        kNumSegments,
+        kNumFrames,
+        kFrameRate,
+        kRotationOrder,
+        kLengthUnit,
+        kAngleUnit,
+        kBoneAxis,
+        kScaleFactor
+    };
+    constexpr std::string_view kKeywords[] = {
+        "FileType",           "DataType",         "NumSegments",   "NumFrames",      "DataFrameRate",
+        "EulerRotationOrder", "CalibrationUnits", "RotationUnits", "BoneLengthAxis", "ScaleFactor"};
+    // Files name the axis first that turns last.
+    constexpr std::string_view kOrderNames[] = {"ZYX", "YXZ", "XZY", "ZXY", "YZX", "XYZ"};
+    constexpr FbxRotationOrder kOrders[] = {kEulerXYZ, kEulerZXY, kEulerYZX, kEulerYXZ, kEulerXZY, kEulerZYX};
+    constexpr std::string_view kLengthUnits[] = {"mm", "cm", "in"};
+    constexpr double kLengthFactors[] = {0.1, 1, 2.54};
+    constexpr std::string_view kAngleUnits[] = {"Degrees", "Radians"};
+    constexpr double kAngleFactors[] = {1, kDegreesPerRadian};
+    constexpr std::string_view kAxes[] = {"X", "Y", "Z"};
+    constexpr double kSmallestScale = 1e-6;
+
+    switch (MatchKeyword(kKeywords)) {
+        case kFileType:
+            return ReadKeyword("htr");
+        case kDataType:
+            return ReadKeyword("HTRS");
+        case kNumSegments:
+            return ReadInt(segmentCount);
+        case kNumFrames:
+            return ReadInt(frameCount);
+        case kFrameRate:
+            return ReadInt(frameRate);
+        case kRotationOrder: {
+            const int name = MatchKeyword(kOrderNames);
+            if (name >= 0) rotationOrder.SetOrder(kOrders[name]);
+            return name >= 0;
+        }
+        case kLengthUnit: {
+            const int unit = MatchKeyword(kLengthUnits);
+            if (unit >= 0) lengthFactor = kLengthFactors[unit];
+            return true;
+        }
+        case kAngleUnit: {
+            const int unit = MatchKeyword(kAngleUnits);
+            if (unit >= 0) angleFactor = kAngleFactors[unit];
+            return unit >= 0;
+        }
+        case kBoneAxis:
+            return MatchKeyword(kAxes) >= 0;
+        case kScaleFactor:
+            return ReadCoordinate(scaleFactor) && std::fabs(scaleFactor) >= kSmallestScale;
+        default:
+            return true;
+    }
+}
+
+// Segments
+
+bool FbxHtrFile::ReadHierarchy() {
+    segments.clear();
+    indices.clear();
+    for (std::int32_t i = 0; i < segmentCount; ++i) {
+        if (!NextToken()) return false;
+        FbxHtrSegment segment;
+        segment.name = ReadWord(kLongestName);
+        segment.parentName = ReadWord(kLongestName);
+        if (segment.parentName.IsEmpty()) return false;
+        segments.push_back(std::move(segment));
+    }
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        indices.emplace(segments[i].name, static_cast<int>(i));
+    }
+    return NextToken() && ConnectSegments();
+}
+
+bool FbxHtrFile::ConnectSegments() {
+    Vector<Vector<int>> children(segments.size());
+    Vector<int> next;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const auto parent = indices.find(segments[i].parentName);
+        if (parent == indices.end()) {
+            next.push_back(static_cast<int>(i));
+            continue;
+        }
+        segments[i].parent = parent->second;
+        segments[static_cast<std::size_t>(parent->second)].hasChildren = true;
+        children[static_cast<std::size_t>(parent->second)].push_back(static_cast<int>(i));
+    }
+    if (next.size() != 1) return false;
+    std::size_t reached = 0;
+    for (; !next.empty(); ++reached) {
+        const auto& below = children[static_cast<std::size_t>(next.back())];
+        next.pop_back();
+        next.insert(next.end(), below.begin(), below.end());
+    }
+    return reached == segments.size();
+}
+
+/// In the order of the hierarchy. Stops at the title of the first frames.
+bool FbxHtrFile::ReadBasePositions() {
+    for (FbxHtrSegment& segment : segments) {
+        double length;
+        if (!NextToken() || ReadWord(kLongestName) != segment.name) return false;
+        if (!ReadPose(segment.translation, segment.rotation) || !ReadDouble(length)) return false;
+    }
+    return NextToken();
+}
+
+bool FbxHtrFile::ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation) {
+    FbxVec4 angles;
+    if (!ReadVec3(translation) || !ReadVec3(angles)) return false;
+    translation.ScaleInPlace(lengthFactor / scaleFactor);
+    rotation = rotationOrder.AnglesToMatrix(angles.Scaled(angleFactor));
+    return true;
+}
+
+// Frames
+
+int FbxHtrFile::ReadFrameTitle() {
+    std::string_view title = ReadWord(kLongestName + 2);
+    if (title.size() < 2 || title.front() != '[' || title.back() != ']') return -1;
+    title = title.substr(1, title.size() - 2);
+    const auto found = indices.find(title);
+    return found == indices.end() ? -1 : found->second;
+}
+
+bool FbxHtrFile::ReadFrame(Frame& frame) {
+    std::int32_t number;
+    double scale;
+    return NextToken() && ReadInt(number) && ReadPose(frame.translation, frame.rotation) && ReadDouble(scale);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "fbxkit/fileio/motion/htr_file.h"
+#include "fbxkit/fileio/motion/motion_reader.h"
+
+namespace fbxkit {
+
+/// Motion Analysis' format: a skeleton and one motion.
+class FbxHtrReader final : public FbxMotionReader {
+public:
+    explicit FbxHtrReader(FbxImporter& importer) : FbxMotionReader(importer, htrFile) {}
+
+    bool PrepareReadOptions() override;
+
+private:
+    /// Where nodes keep the base position: apart from their animated values, or in them.
+    struct Options {
+        bool translationInOffset;
+        bool rotationInPrerotation;
+    };
+
+    bool ReadScene(FbxScene& scene) override;
+    void BuildNodes(FbxScene& scene, FbxNode& parent, const Options& options);
+    bool ReadMotion(FbxAnimLayer& layer, const Options& options);
+    void AddRestPose(FbxScene& scene, std::string_view referenceName) const;
+
+    FbxHtrFile htrFile;
+    Vector<FbxNode*> nodes;  // of the segments
+};
+
+}  // namespace fbxkit

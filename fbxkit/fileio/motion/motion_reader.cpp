@@ -1,0 +1,80 @@
+#include "fbxkit/fileio/motion/motion_reader.h"
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/notification_log.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+
+bool FbxMotionReader::OpenPath(std::string_view newPath) {
+    path = newPath;
+    if (file.Open(path)) return true;
+    status.SetCodeFormatted(kStatusFailure, "File not opened");
+    return false;
+}
+
+bool FbxMotionReader::ReadDocument(FbxDocument& document) {
+    if (FbxScene* scene = document.As<FbxScene>()) return ReadScene(*scene);
+    status.SetCodeFormatted(kStatusFailure, "Document not supported");
+    return false;
+}
+
+bool FbxMotionReader::ReportCorruptFile(FbxStatusCode code) {
+    status.SetCodeFormatted(code, "File is corrupted (or invalid)");
+    return false;
+}
+
+FbxUtf8String FbxMotionReader::GetTakeName() const {
+    return FbxPathGetFileName(path);
+}
+
+FbxNode& FbxMotionReader::CreateReferenceNode(FbxScene& scene, std::string_view name) const {
+    FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
+    scene.GetRootNode()->AddChildNode(node);
+    return *node;
+}
+
+bool FbxMotionReader::CheckNames(const FbxNode& node) {
+    FbxUtf8String text =
+        FbxUtf8StringConcat("Duplicate names found in ", FbxPathGetFileName(path, false), ':');
+    if (AppendCollectedNames(node, text)) return true;
+    FbxNotifyUser(manager, text);
+    return false;
+}
+
+// Animation
+
+void FbxMotionReader::TellSettings(std::int32_t frameCount, double frameRate) {
+    FbxIOSettings& settings = GetSettings();
+    settings.WriteInt(kMotionFrameCountOption, std::max(frameCount, 0));
+    if (frameRate > 0) settings.GetImportMotionInfo().SetTimeMode(FbxTimeMode::Default, frameRate);
+}
+
+FbxMotionReader::Timing FbxMotionReader::GetTiming() const {
+    FbxIOSettings& settings = GetSettings();
+    return {settings.ReadTime(kMotionStartOption, {}), settings.GetImportMotionInfo().GetFramePeriod()};
+}
+
+FbxAnimLayer& FbxMotionReader::MakeTake(FbxScene& scene, std::string_view name) {
+    if (!scene.HasAnimStackNamed(name)) scene.ConstructAnimStackWithLayer(name);
+    scene.ActiveAnimStackName().Set(name);
+    FbxAnimStack& stack = *scene.FindAnimStackByName(name);
+    if (FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>()) return *layer;
+    FbxAnimLayer* const layer = FbxAnimLayer::CreateInContainer(&scene, "Layer0");
+    stack.ConnectSourceMember(layer);
+    return *layer;
+}
+
+void FbxMotionReader::StoreTake(FbxScene& scene, std::string_view name, const FbxTimeRange& span) {
+    FbxTakeRecord take;
+    take.name = name;
+    take.localTimeSpan = take.referenceTimeSpan = span;
+    scene.StoreTakeRecord(take);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,73 @@
+#include "fbxkit/fileio/motion/motion_scene.h"
+
+#include <bit>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/key_algorithms.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/skeleton.h"
+
+namespace fbxkit {
+namespace {
+
+/// Cubic keys with automatic tangents.
+void SetKeys(KFCurve& curve, std::span<const std::int64_t> times, std::span<const float> values) {
+    const std::int32_t flags[] = {kKeyCubic | kKeyTangentAuto};
+    const float data[] = {0, 0, std::bit_cast<float>(FbxAnimCurveKeyRecord::kDefaultWeights), 0};
+    const std::int32_t run[] = {static_cast<std::int32_t>(times.size())};
+    curve.SetKeys({.times = times,
+                   .values = values,
+                   .attributeFlags = flags,
+                   .attributeData = data,
+                   .attributeRuns = run,
+                   .timesAreFileTicks = false});
+}
+
+}  // namespace
+
+FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name) {
+    FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
+    FbxSkeleton* const skeleton = FbxSkeleton::CreateInContainer(&scene, "");
+    skeleton->SetSkeletonType(FbxSkeletonType::kLimbNode);
+    node->SetNodeAttribute(skeleton);
+    return *node;
+}
+
+FbxAnimCurveNode* FbxAnimateMotion(const FbxPropertyRef& property, FbxAnimLayer& layer) {
+    FbxAnimCurveNode* const curveNode = FbxGetCurveNode(property, &layer, true);
+    for (int axis = 0; axis < 3; ++axis) {
+        if (!curveNode->GetCurve(axis)) curveNode->CreateCurve(property.GetName(), axis);
+    }
+    return curveNode;
+}
+
+void FbxMotionTrack::Clear() {
+    for (Vector<float>& values : axes) values.clear();
+}
+
+void FbxMotionTrack::Reserve(std::size_t count) {
+    for (Vector<float>& values : axes) values.reserve(count);
+}
+
+void FbxMotionTrack::Add(const FbxVec4& value) {
+    for (int axis = 0; axis < 3; ++axis) axes[axis].push_back(static_cast<float>(value[axis]));
+}
+
+FbxVec4 FbxMotionTrack::GetValue(std::size_t index) const {
+    return {axes[0][index], axes[1][index], axes[2][index], 0};
+}
+
+void FbxMotionTrack::Store(const FbxAnimCurveNode& curveNode, std::span<const std::int64_t> times) const {
+    if (times.empty()) return;
+    for (int axis = 0; axis < 3; ++axis) {
+        FbxAnimCurve& curve = *curveNode.GetCurve(axis);
+        SetKeys(curve, times, axes[axis]);
+        FbxReduceConstantKeys(curve, 0, curve.KeyGetCount() - 1, {});
+        if (curve.KeyGetCount() == 0) curveNode.GetChannelProperty(axis).Set(curve.GetDefaultValue());
+    }
+}
+
+}  // namespace fbxkit

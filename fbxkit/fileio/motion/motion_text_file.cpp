@@ -1,0 +1,132 @@
+#include "fbxkit/fileio/motion/motion_text_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+FbxMotionTextFile::FbxMotionTextFile(std::string_view separators, char comment) : comment(comment) {
+    for (const char separator : separators) isSeparator[static_cast<unsigned char>(separator)] = true;
+}
+
+// Lines
+
+bool FbxMotionTextFile::Open(std::string_view path) {
+    FbxFile file;
+    if (!file.OpenPath(path, kFileRead)) return false;
+    content.resize(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize(), 0)));
+    content.resize(static_cast<std::size_t>(file.Read(content.data(), std::ssize(content))));
+    // Very old files end their lines with CR alone.
+    const std::string_view text(content.data(), content.size());
+    newline = text.find('\n') != text.npos ? '\n' : '\r';
+    Rewind();
+    return true;
+}
+
+bool FbxMotionTextFile::Rewind() {
+    nextLines = {content.data(), content.size()};
+    isAtEnd = false;
+    return NextToken();
+}
+
+bool FbxMotionTextFile::NextToken() {
+    while (!nextLines.empty()) {
+        line = nextLines.substr(0, nextLines.find(newline));
+        nextLines.remove_prefix(std::min(line.size() + 1, nextLines.size()));
+        Skip(0);
+        if (!line.empty() && line.front() != comment) return true;
+    }
+    line = {};
+    isAtEnd = true;
+    return false;
+}
+
+// Tokens
+
+void FbxMotionTextFile::Skip(std::size_t length) {
+    while (length < line.size() && IsSeparator(line[length])) ++length;
+    line.remove_prefix(length);
+}
+
+int FbxMotionTextFile::FindKeyword(Keywords keywords) const {
+    const auto found = std::find_if(keywords.begin(), keywords.end(), [&](std::string_view keyword) {
+        return FbxEqualNoCase(line.substr(0, keyword.size()), keyword);
+    });
+    return found == keywords.end() ? -1 : static_cast<int>(found - keywords.begin());
+}
+
+int FbxMotionTextFile::MatchKeyword(Keywords keywords) {
+    const int index = FindKeyword(keywords);
+    if (index >= 0) Skip(keywords[static_cast<std::size_t>(index)].size());
+    return index;
+}
+
+bool FbxMotionTextFile::GetChar(char expected) {
+    if (line.empty() || line.front() != expected) return false;
+    Skip(1);
+    return true;
+}
+
+std::string_view FbxMotionTextFile::ReadWord(std::size_t maxLength) {
+    std::size_t length = 0;
+    while (length < std::min(line.size(), maxLength) && !IsSeparator(line[length])) ++length;
+    const std::string_view word = line.substr(0, length);
+    Skip(length);
+    return word;
+}
+
+template <class T>
+bool FbxMotionTextFile::ReadNumber(T& value) {
+    T number;
+    const char* const end = FbxReadNumber(line, number);
+    if (end == line.data()) return false;
+    value = number;
+    Skip(static_cast<std::size_t>(end - line.data()));
+    return true;
+}
+
+bool FbxMotionTextFile::ReadInt(std::int32_t& value) {
+    return ReadNumber(value);
+}
+
+bool FbxMotionTextFile::ReadDouble(double& value) {
+    return ReadNumber(value);
+}
+
+bool FbxMotionTextFile::ReadCoordinate(double& value) {
+    // Far from where single precision ends, so that sums and slopes still fit.
+    constexpr double kLargest = 1e15;
+    const std::string_view start = line;
+    double number;
+    if (ReadDouble(number) && std::fabs(number) <= kLargest) {
+        value = number;
+        return true;
+    }
+    line = start;
+    return false;
+}
+
+bool FbxMotionTextFile::ReadVec3(FbxVec4& value) {
+    const std::string_view start = line;
+    double x, y, z;
+    const bool isRead = ReadCoordinate(x) && ReadCoordinate(y) && ReadCoordinate(z);
+    if (isRead) {
+        value = {x, y, z, 0};
+    } else {
+        line = start;
+    }
+    return isRead;
+}
+
+bool FbxMotionTextFile::IsAtNumber() const {
+    constexpr std::string_view kNumberStarts = "0123456789.+-";
+    double number;
+    return !line.empty() && kNumberStarts.find(line.front()) != kNumberStarts.npos &&
+           FbxReadNumber(line, number) != line.data();
+}
+
+}  // namespace fbxkit

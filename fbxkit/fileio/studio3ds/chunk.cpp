@@ -1,0 +1,42 @@
+#include "fbxkit/fileio/studio3ds/chunk.h"
+
+#include <algorithm>
+
+namespace fbxkit {
+namespace {
+
+constexpr std::size_t kHeaderSize = sizeof(std::uint16_t) + sizeof(std::uint32_t);
+
+}  // namespace
+
+void Fbx3dsChunk::FailReading() {
+    throw Fbx3dsError("3DS-ERR_READING_FILE: Error occurred while reading file");
+}
+
+std::string_view Fbx3dsChunk::ReadText() {
+    const auto length =
+        static_cast<std::size_t>(std::find(rest.begin(), rest.end(), std::byte(0)) - rest.begin());
+    return {reinterpret_cast<const char*>(Take(length + 1).data()), length};
+}
+
+bool Fbx3dsChunk::ReadChunk(Fbx3dsChunk& chunk) {
+    if (rest.size() < kHeaderSize) return false;
+    chunk = TakeChunk();
+    return true;
+}
+
+Fbx3dsChunk Fbx3dsChunk::TakeChunk() {
+    Fbx3dsChunk chunk;
+    if (rest.size() >= kHeaderSize) {
+        chunk.tag = Read<Fbx3dsTag>();
+        // The size counts the header. Some chunks have none of their own and say 0.
+        const std::size_t size = std::max<std::size_t>(Read<std::uint32_t>(), kHeaderSize) - kHeaderSize;
+        if (size <= rest.size()) {
+            chunk.rest = Take(size);
+            return chunk;
+        }
+    }
+    throw Fbx3dsError("3DS-ERR_CREATING_DATABASE: Error occurred while creating database");
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <stdexcept>
+#include <string_view>
+
+#include "fbxkit/fileio/studio3ds/chunk_tags.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/result_status.h"
+
+namespace fbxkit {
+
+/// Ends the read of a damaged file.
+class Fbx3dsError : public std::runtime_error {
+public:
+    explicit Fbx3dsError(const char* message, FbxStatusCode code = kStatusFailure)
+        : std::runtime_error(message), code(code) {}
+    const FbxStatusCode code;
+};
+
+/// All that a 3DS file consists of: a tag, a few values, and further chunks behind them. The tag says which
+/// values these are. Whoever reads a chunk takes its values first and then the chunks, in their order:
+///
+///     const Fbx3dsPoint position = light.Read<Fbx3dsPoint>();
+///     for (Fbx3dsChunk part; light.ReadChunk(part);) ...
+///
+/// Texts point into the file's bytes.
+class Fbx3dsChunk {
+public:
+    Fbx3dsChunk() = default;
+    /// The chunk that spans the file.
+    explicit Fbx3dsChunk(std::span<const std::byte> file) : rest(file) { *this = TakeChunk(); }
+
+    Fbx3dsTag GetTag() const { return tag; }
+    /// How many bytes nobody has read yet.
+    std::size_t GetRest() const { return rest.size(); }
+
+    // All of these throw when the chunk ends too early.
+
+    template <class T>
+    T Read() {
+        T value;
+        std::memcpy(&value, Take(sizeof value).data(), sizeof value);
+        return value;
+    }
+    template <class T>
+    Vector<T> ReadArray(std::size_t count) {
+        if (count > rest.size() / sizeof(T)) FailReading();
+        Vector<T> values(count);
+        if (count != 0) std::memcpy(values.data(), Take(count * sizeof(T)).data(), count * sizeof(T));
+        return values;
+    }
+    std::string_view ReadText();
+    void Skip(std::size_t size) { Take(size); }
+    /// False behind the last one.
+    bool ReadChunk(Fbx3dsChunk& chunk);
+
+    [[noreturn]] static void FailReading();
+
+private:
+    std::span<const std::byte> Take(std::size_t size) {
+        if (size > rest.size()) FailReading();
+        const std::span<const std::byte> taken = rest.first(size);
+        rest = rest.subspan(size);
+        return taken;
+    }
+    Fbx3dsChunk TakeChunk();
+
+    Fbx3dsTag tag = {};
+    std::span<const std::byte> rest;
+};
+
+}  // namespace fbxkit

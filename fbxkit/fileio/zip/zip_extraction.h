@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+/// The files of a zip archive, unpacked into a folder. Whatever the archive calls them, they are inside it.
+class FbxZipExtraction {
+public:
+    /// Without a folder they go to a temporary one, which ends with the extraction.
+    explicit FbxZipExtraction(std::string_view folder) : folder(folder) {}
+    ~FbxZipExtraction();
+    FbxZipExtraction(const FbxZipExtraction&) = delete;
+    FbxZipExtraction& operator=(const FbxZipExtraction&) = delete;
+
+    /// All or nothing. Files of the same names are replaced. An archive may always grow to the given size in
+    /// bytes, beyond that only as far as scenes can be packed.
+    bool ExtractAll(std::string_view archivePath, std::int64_t harmlessSize = 512 * 1024 * 1024);
+
+    const FbxUtf8String& GetFolder() const { return folder; }
+    /// Their full paths, in the order of the archive.
+    std::span<const FbxUtf8String> GetFiles() const { return files; }
+
+    /// Leaves a temporary folder to whoever uses its files.
+    void KeepFiles() { isTemporary = false; }
+
+private:
+    bool ExtractEntries(void* archive);
+    bool ExtractEntry(void* archive);
+    bool WriteEntry(void* archive, const FbxUtf8String& path);
+    void RemoveFiles();
+
+    FbxUtf8String folder;
+    bool isTemporary = false;
+    Vector<FbxUtf8String> files;
+    std::int64_t budget = 0;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,119 @@
+#include "fbxkit/fileio/zip/zip_reader.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/media_clip.h"
+#include "fbxkit/shading/file_texture.h"
+
+namespace fbxkit {
+namespace {
+
+/// Lets the host of the outer importer follow and stop the inner one.
+void ForwardProgress(FbxProgressTracker& inner, FbxProgressTracker& outer) {
+    outer.SetTotal(100);
+    inner.SetCallback(
+        [](void* tracker, float percent, const char* text) {
+            auto& shown = *static_cast<FbxProgressTracker*>(tracker);
+            shown.Advance(percent - shown.GetPercent(), text);
+            return !shown.IsCancelled();
+        },
+        &outer);
+}
+
+template <class T, class Visit>
+void VisitAll(const FbxDocument& document, const Visit& visit) {
+    const int count = document.GetSrcObjectCount<T>();
+    for (int i = 0; i < count; ++i) visit(*document.GetSrcObject<T>(i));
+}
+
+/// The names of all files that the document needs besides its own.
+Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
+    Vector<FbxUtf8String> names;
+    VisitAll<FbxFileTexture>(document, [&](const FbxFileTexture& texture) {
+        names.insert(names.end(), {texture.GetFileName(), texture.GetRelativeFileName()});
+    });
+    VisitAll<FbxMediaClip>(document, [&](const FbxMediaClip& clip) {
+        names.insert(names.end(), {clip.GetPath(), clip.GetRelativePath()});
+    });
+    VisitAll<FbxCache>(document, [&](const FbxCache& cache) {
+        names.insert(names.end(), {cache.CacheAbsoluteFileName().Get(), cache.CacheFileName().Get()});
+    });
+    return names;
+}
+
+/// Of cleaned paths.
+bool IsInside(std::string_view path, std::string_view folder) {
+    return path.starts_with(folder) && path.substr(folder.size()).find_first_of("/\\") == 0;
+}
+
+}  // namespace
+
+bool FbxZipPackageReader::OpenPath(std::string_view path) {
+    chosenFile.Clear();
+    extraction = MakeOwned<FbxZipExtraction>(importer.GetEmbeddedMediaFolder());
+    if (!extraction->ExtractAll(path)) {
+        status.SetCodeFormatted(kStatusFailure, "Cannot access file content");
+        return false;
+    }
+    chosenFile = ChooseFile();
+    if (chosenFile.IsEmpty()) {
+        status.SetCodeFormatted(kStatusFailure, "Unsupported file content");
+        return false;
+    }
+    return OpenChosenFile([](FbxImporter&) { return true; });
+}
+
+/// Packages in packages aren't opened.
+FbxUtf8String FbxZipPackageReader::ChooseFile() const {
+    const FbxFormatRegistry& registry = manager.GetFormatRegistry();
+    const auto isReadable = [&](const FbxUtf8String& path) {
+        const FbxReaderFormat* format = registry.GetReader(registry.FindReaderByExtension(path));
+        return format && format->create && !format->isPackage;
+    };
+    const auto found = std::ranges::find_if(extraction->GetFiles(), isReadable);
+    return found == extraction->GetFiles().end() ? FbxUtf8String() : *found;
+}
+
+bool FbxZipPackageReader::OpenChosenFile(const std::function<bool(FbxImporter& inner)>& then) {
+    const auto destroy = [](FbxImporter* inner) { inner->Destroy(); };
+    const std::unique_ptr<FbxImporter, decltype(destroy)> inner(FbxImporter::Create(&manager, ""));
+    inner->SetIsInsidePackage(true);
+    inner->SetEmbeddedMediaFolder(extraction->GetFolder());
+    const bool isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && then(*inner);
+    status.MergeFrom(inner->GetStatus());
+    return isDone;
+}
+
+bool FbxZipPackageReader::ReadDocument(FbxDocument& document) {
+    const bool isRead = OpenChosenFile([&](FbxImporter& inner) {
+        inner.SetEmbeddedFileHook(importer.GetEmbeddedFileHook());
+        ForwardProgress(inner.GetProgress(), importer.GetProgress());
+        return inner.Import(&document);
+    });
+    if (!isRead || !RefersToUnpackedFiles(document)) return isRead;
+    extraction->KeepFiles();
+    // Relative names start from the scene's file, not from the package.
+    auto folder = document.GetDocumentInfo()->DocumentEmbeddedUrl();
+    if (folder.Get().IsEmpty()) folder.Set(FbxPathGetFolder(chosenFile));
+    return true;
+}
+
+bool FbxZipPackageReader::RefersToUnpackedFiles(const FbxDocument& document) const {
+    const FbxUtf8String sceneFolder = FbxPathGetFolder(chosenFile);
+    const FbxUtf8String root = FbxPathClean(extraction->GetFolder());
+    return std::ranges::any_of(ListReferredFiles(document), [&](const FbxUtf8String& name) {
+        const FbxUtf8String path = FbxPathJoin(sceneFolder, name, true);
+        return !name.IsEmpty() && IsInside(path, root) && FbxFileExists(path);
+    });
+}
+
+}  // namespace fbxkit
