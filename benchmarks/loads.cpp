@@ -163,11 +163,10 @@ void LoadAMillionQuadsAsText(benchmark::State& state) {
     const auto readNumbers = [&] {
         double sum = 0;
         const char* const end = text.data() + text.size();
-        for (const char* at = text.data(); at != end;) {
+        for (const char* at = text.data(); at < end;) {
             double number = 0;
-            const auto [next, error] = std::from_chars(at, end, number);
+            at = std::from_chars(at, end, number).ptr + 1;  // with the separator
             sum += number;
-            at = error == std::errc() ? next : at + 1;
         }
         benchmark::DoNotOptimize(sum);
     };

@@ -56,7 +56,7 @@ int main(int argumentCount, char** arguments) {
             folder / (path.stem().string() + "-" + std::to_string(number) + path.extension().string());
         std::ofstream(copy, std::ios::binary) << damaged;
         alarm(60);  // ends a load that hangs
-        fbxkit::fuzz::LoadImage(std::as_bytes(std::span(damaged)));
+        fbxkit::fuzz::LoadImageOf(std::as_bytes(std::span(damaged)), path.filename());
         std::filesystem::remove(copy);
     }
 }

@@ -104,8 +104,12 @@ void LoadScene(Bytes file) {
 }
 
 void LoadImage(Bytes file) {
+    LoadImageOf(file, "scene.fbx");
+}
+
+void LoadImageOf(Bytes file, const std::string& fileName) {
     const TemporaryFolder folder;
-    const std::string path = folder.Write("scene.fbx", file);
+    const std::string path = folder.Write(fileName, file);
     FbxIOSetting settings;
     settings.axes = static_cast<std::int32_t>(file.size() % 7);
     const MemoryLimit limit(file.size());

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <span>
+#include <string>
 
 /// What is fed with damaged files. A target ends the program when the library does harm: the
 /// sanitizers see bad accesses, and the memory in use is limited by the size of the file.
@@ -16,6 +17,7 @@ void ReadAsciiFields(Bytes file);
 void LoadScene(Bytes file);
 /// All that a host gets, which has to be sound whatever the file is.
 void LoadImage(Bytes file);
+void LoadImageOf(Bytes file, const std::string& fileName);
 
 struct Target {
     const char* name;

@@ -30,14 +30,24 @@ void PutOnNodes(FbxNodeAttribute& attribute, FbxNodeAttribute& former, bool repl
 
 void CopyWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to) {
     const FbxPropertyT<double> source = from.DeformPercent();
-    to.DeformPercent().Set(source.Get());
     for (const FbxAnimCurveNode* curveNode : source.GetSrcObjects<FbxAnimCurveNode>()) {
+        const FbxAnimCurve* const curve = curveNode->GetCurveOfNamedNode(0, 0, source.GetName());
+        if (!curve) continue;
         for (FbxAnimLayer* layer : curveNode->GetDstObjects<FbxAnimLayer>()) {
-            const FbxAnimCurve* const curve = FbxGetCurve(source, layer, source.GetName());
-            if (!curve) continue;
-            FbxAnimCurve* const copy = FbxGetCurve(to.DeformPercent(), layer, source.GetName(), {}, true);
+            FbxAnimCurveNode* const newNode = layer->CreateCurveNode(to.DeformPercent());
+            FbxAnimCurve* const copy = newNode ? newNode->CreateCurve(source.GetName()) : nullptr;
             if (copy) copy->CopyFrom(*curve, true);
         }
+    }
+}
+
+/// Copies could take any memory: a file can let thousands of channels have the same long curve.
+void MoveWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to) {
+    FbxPropertyRef source = from.DeformPercent(), target = to.DeformPercent();
+    for (FbxAnimCurveNode* curveNode : source.GetSrcObjects<FbxAnimCurveNode>()) {
+        source.DisconnectSrcObject(curveNode);
+        target.ConnectSrcObject(curveNode);
+        target.ModifyFlag(FbxPropertyFlag::kAnimated, true);
     }
 }
 
@@ -49,10 +59,12 @@ std::vector<FbxBlendShapeChannel*> CollectChannels(const FbxGeometry& geometry) 
 }
 
 /// Both have the same channels in the same order.
-void CopyWeights(const FbxGeometry& from, const FbxGeometry& to) {
+void PassOnWeights(const FbxGeometry& from, const FbxGeometry& to, bool replace) {
     const auto sources = CollectChannels(from), copies = CollectChannels(to);
-    for (std::size_t i = 0; i < std::min(sources.size(), copies.size()); ++i)
-        CopyWeight(*sources[i], *copies[i]);
+    for (std::size_t i = 0; i < std::min(sources.size(), copies.size()); ++i) {
+        copies[i]->DeformPercent().Set(sources[i]->DeformPercent().Get());
+        (replace ? MoveWeight : CopyWeight)(*sources[i], *copies[i]);
+    }
 }
 
 /// With all that nothing else uses.
@@ -78,7 +90,7 @@ void DestroyBlendShapes(FbxGeometry& geometry) {
 
 /// The mesh stands in for the former geometry, or beside it.
 void StandIn(FbxMesh& mesh, FbxGeometry& former, bool replace) {
-    CopyWeights(former, mesh);
+    PassOnWeights(former, mesh, replace);
     PutOnNodes(mesh, former, replace);
     if (!replace) return;
     DestroyBlendShapes(former);

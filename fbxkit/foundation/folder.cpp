@@ -98,7 +98,10 @@ FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix) {
         FbxFileRemove(path);
         // Somebody else may take the name in between: only a folder that wasn't there is ours.
         std::error_code error;
-        if (std::filesystem::create_directory(platform::NativePath(path), error)) return path;
+        const std::filesystem::path folder = platform::NativePath(path);
+        if (!std::filesystem::create_directory(folder, error)) continue;
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
+        return path;
     }
     return {};
 }

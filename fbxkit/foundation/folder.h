@@ -11,8 +11,8 @@ namespace fbxkit {
 bool FbxFolderExists(std::string_view path);
 /// Creates missing parents too. True when the folder exists afterwards.
 bool FbxFolderCreate(std::string_view path);
-/// A new, empty folder among the system's temporary files; "" when there can't be one. Its name begins with
-/// the prefix.
+/// A new, empty folder among the system's temporary files, for this user alone; "" when there can't be one.
+/// Its name begins with the prefix.
 FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix);
 /// False, and nothing removed, when something is in it.
 bool FbxFolderRemoveEmpty(std::string_view path);

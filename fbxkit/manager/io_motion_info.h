@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <optional>
+#include <string_view>
 
 #include "fbxkit/foundation/time_value.h"
 
@@ -33,13 +36,36 @@ public:
     /// How long a frame is. Never 0, whatever the options say.
     FbxTimeValue GetFramePeriod() const;
 
+    /// Shows what a file says of its frames in the options "MotionFrameCount" and "MotionFrameRate". A rate
+    /// that isn't positive says nothing.
+    void TellFrames(std::int32_t count, double frameRate);
+    /// Likewise in "MotionStart" when they begin.
+    void TellStart(FbxTimeValue start);
+    /// Takes out what the last file said: the next one shall not be read by it. What the application set
+    /// before or since then stays.
+    void ForgetFrames();
+
     void SetASFScene(std::shared_ptr<const FbxIOMotionSkeleton> skeleton, bool isOwned);
     const FbxIOMotionSkeleton* GetASFScene() const { return asfScene.get(); }
 
 private:
+    /// An option that shows what a file says.
+    template <class T>
+    struct ToldOption {
+        std::optional<T> told;
+        T own{};  // what the application had there
+    };
+    template <class T>
+    void Tell(std::string_view path, ToldOption<T>& option, T value);
+    template <class T>
+    void Forget(std::string_view path, ToldOption<T>& option);
+
     FbxIOSettings& settings;
     Direction direction;
     FbxTimeMode timeMode = FbxTimeMode::Default;
+    ToldOption<FbxTimeValue> startOption;
+    ToldOption<std::int32_t> frameCountOption;
+    ToldOption<double> frameRateOption;
     std::shared_ptr<const FbxIOMotionSkeleton> asfScene;
 };
 

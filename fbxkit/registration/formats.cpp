@@ -1,5 +1,6 @@
 #include "fbxkit/registration/formats.h"
 
+#include "fbxkit/fileio/collada/collada_reader.h"
 #include "fbxkit/fileio/dxf/dxf_reader.h"
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 #include "fbxkit/fileio/format_options.h"
@@ -7,7 +8,10 @@
 #include "fbxkit/fileio/motion/amc_reader.h"
 #include "fbxkit/fileio/motion/asf_reader.h"
 #include "fbxkit/fileio/motion/bvh_reader.h"
+#include "fbxkit/fileio/motion/c3d_reader.h"
 #include "fbxkit/fileio/motion/htr_reader.h"
+#include "fbxkit/fileio/motion/mcd_aoa_reader.h"
+#include "fbxkit/fileio/motion/trc_reader.h"
 #include "fbxkit/fileio/obj/obj_reader.h"
 #include "fbxkit/fileio/studio3ds/studio3ds_reader.h"
 #include "fbxkit/fileio/zip/zip_reader.h"
@@ -36,7 +40,9 @@ constexpr FbxReaderFormat kReaders[] = {
      .description = "3D Studio 3DS (*.3ds)",
      .create = &FbxCreateReader<Fbx3dsReader>,
      .fillSettings = &FbxFill3dsReaderSettings},
-    {.extension = "dae", .description = "Collada DAE (*.dae)"},
+    {.extension = "dae",
+     .description = "Collada DAE (*.dae)",
+     .create = &FbxCreateReader<FbxColladaReader>},
     {.extension = "abc", .description = "Alembic ABC (*.abc)"},
     {.extension = "bvh",
      .description = "Biovision BVH (*.bvh)",
@@ -48,6 +54,7 @@ constexpr FbxReaderFormat kReaders[] = {
      .fillSettings = &FbxFillHtrReaderSettings},
     {.extension = "trc",
      .description = "Motion Analysis TRC (*.trc)",
+     .create = &FbxCreateReader<FbxTrcReader>,
      .fillSettings = &FbxFillTrcReaderSettings},
     {.extension = "asf",
      .description = "Acclaim ASF (*.asf)",
@@ -57,12 +64,17 @@ constexpr FbxReaderFormat kReaders[] = {
      .description = "Acclaim AMC (*.amc)",
      .create = &FbxCreateReader<FbxAmcReader>,
      .fillSettings = &FbxFillAmcReaderSettings},
-    {.extension = "c3d", .description = "Vicon C3D (*.c3d)", .fillSettings = &FbxFillMotionReaderSettings},
+    {.extension = "c3d",
+     .description = "Vicon C3D (*.c3d)",
+     .create = &FbxCreateReader<FbxC3dReader>,
+     .fillSettings = &FbxFillMotionReaderSettings},
     {.extension = "aoa",
      .description = "Adaptive Optics AOA (*.aoa)",
+     .create = &FbxCreateReader<FbxAoaReader>,
      .fillSettings = &FbxFillMotionReaderSettings},
     {.extension = "mcd",
      .description = "Superfluo MCD (*.mcd)",
+     .create = &FbxCreateReader<FbxMcdReader>,
      .fillSettings = &FbxFillMotionReaderSettings},
     {.extension = "zip",
      .description = "(*.zip)",

@@ -10,7 +10,7 @@ namespace {
 using namespace test;
 using testing::ElementsAre;
 
-const std::string kFace = Face("8 0", {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
+const std::string kFace = Face("8 0 62 1", {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
 
 std::string Block(const std::string& name, const std::string& content, const std::string& basePoint = "") {
     return "0 BLOCK 8 0 2 " + name + " 70 0 " + basePoint + content + "0 ENDBLK 8 0 ";

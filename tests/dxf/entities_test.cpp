@@ -79,6 +79,12 @@ TEST(Dxf, WeldsOnlyWhatIsEqualAndOnlyWhenAsked) {
     EXPECT_EQ(MeshOf(apart, "A")->GetControlPointsCount(), 9);
 }
 
+TEST(Dxf, AFaceWithoutAFourthCornerIsATriangle) {
+    const Drawing drawing(Section("ENTITIES", Face("8 A", {"5 5 0", "6 5 0", "6 6 0"})));
+    ASSERT_NE(MeshOf(drawing, "A"), nullptr);
+    EXPECT_THAT(MeshOf(drawing, "A")->GetPolygonStarts(), ElementsAre(0, 3));
+}
+
 TEST(Dxf, FacesWithoutAreaAreLeftOut) {
     const Drawing drawing(Section("ENTITIES", Face("8 A", {"0 0 0", "0 0 0", "1 1 0", "0 1 0"}) +
                                                   Face("8 A", {"0 0 0", "1 0 0", "0 0 0", "0 1 0"})));
@@ -92,7 +98,7 @@ TEST(Dxf, ReadsPolyfaceMeshes) {
     ASSERT_NE(mesh, nullptr);
     EXPECT_THAT(mesh->GetPolygonStarts(), ElementsAre(0, 3, 7, 10));
     EXPECT_THAT(mesh->GetPolygonVertices(), ElementsAre(0, 1, 2, 3, 4, 5, 6, 3, 4, 5));
-    EXPECT_THAT(*mesh->GetMaterialIndices(), ElementsAre(0, 1, 2)) << "one for each colour";
+    EXPECT_THAT(*mesh->GetMaterialIndices(), ElementsAre(-1, 0, 1)) << "one for each colour";
 }
 
 TEST(Dxf, PolyfaceWithoutItsPointsLosesTheMeshAndNothingElse) {
@@ -119,11 +125,18 @@ TEST(Dxf, DerivationDecidesWhatBecomesANode) {
     EXPECT_EQ(MeshOf(byBlock, "ENTITIES")->CountPolygons(), 4);
 }
 
+TEST(Dxf, NothingIsBlackForWantOfAColor) {
+    for (int derivation : {0, 1, 2}) {
+        const Drawing plain(Section("ENTITIES", kTriangle), WithDerivation(derivation));
+        EXPECT_EQ(plain.GetRoot()->GetChildNodeAt(0)->GetMaterialCount(), 0);
+    }
+}
+
 TEST(Dxf, ColorsComeFromTheEntityOrItsLayer) {
     const std::initializer_list<const char*> corners = {"0 0 0", "1 0 0", "1 1 0", "1 1 0"};
     const Drawing drawing(Layers("0 LAYER 2 Off 62 -3 0 LAYER 2 Like_Off 0 LAYER 2 Grey 62 250 ") +
                           Section("ENTITIES", Face("8 Off", corners) + Face("8 Like_Off 62 7", corners) +
-                                                  Face("8 grey", corners)));
+                                                  Face("8 grey 62 256", corners)));
     const auto find = [&](const char* name) { return drawing.loaded.Find<FbxNode>(name); };
     const auto color = [&](const char* name) {
         return Numbers(find(name)->GetSrcObject<FbxSurfaceLambert>()->DiffuseColor().Get());
@@ -141,6 +154,7 @@ TEST(Dxf, ColorsComeFromTheEntityOrItsLayer) {
 TEST(Dxf, TellsWhetherTheDrawingIsWhole) {
     const std::pair<std::string, bool> cases[] = {
         {"0 EOF", true},
+        {"\xEF\xBB\xBF" + Section("ENTITIES", kTriangle), true},
         {"0 SECTION 2 HEADER 9 $X 1 EOF 0 ENDSEC " + Section("ENTITIES", kTriangle), true},
         {"", false},
         {"0 SECTION 2 HEADER 0 ENDSEC ", false},

@@ -83,15 +83,36 @@ std::vector<FbxField> ShapesOfALargeMesh() {
     return SceneFields(std::move(objects), std::move(links));
 }
 
-/// Two million triangles out of four points.
-std::vector<FbxField> SurfaceInManySteps() {
-    return SceneFields({SceneObject("Model", 1, "", "Patch"),
-                        SceneObject("Geometry", 2, "", "Patch",
-                                    {{"PatchType", {"Linear", "Linear"}},
-                                     {"Dimensions", {2, 2}},
-                                     {"Step", {1000, 1000}},
-                                     {"Points", {std::vector<double>{0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0}}}})},
-                       {Link("OO", 1, 0), Link("OO", 2, 1)});
+FbxField Patch(std::int64_t id, int steps) {
+    return SceneObject("Geometry", id, "", "Patch",
+                       {{"PatchType", {"Linear", "Linear"}},
+                        {"Dimensions", {2, 2}},
+                        {"Step", {steps, steps}},
+                        {"Points", {std::vector<double>{0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0}}}});
+}
+
+/// Surfaces turn into meshes, and their channels into those of the meshes.
+std::vector<FbxField> ManyChannelsWithOneLongCurve() {
+    constexpr int kKeyCount = 500'000;
+    std::vector<FbxField> objects = {
+        Patch(1, 1), SceneObject("Deformer", 2, "", "BlendShape"), SceneObject("AnimationStack", 3, ""),
+        SceneObject("AnimationLayer", 4, ""),
+        SceneObject("AnimationCurve", 5, "", "",
+                    {{"KeyTime", {std::vector<std::int64_t>(kKeyCount)}},
+                     {"KeyValueFloat", {std::vector<float>(kKeyCount)}},
+                     {"KeyAttrFlags", {std::vector<std::int32_t>{24840}}},
+                     {"KeyAttrDataFloat", {std::vector<float>(4)}},
+                     {"KeyAttrRefCount", {std::vector<std::int32_t>{kKeyCount}}}})};
+    std::vector<FbxField> links = {Link("OO", 2, 1), Link("OO", 4, 3)};
+    for (int id = 100; id < 300; ++id) {
+        objects.push_back(SceneObject("Deformer", id, "", "BlendShapeChannel"));
+        objects.push_back(SceneObject("AnimationCurveNode", id + 1000, "", "",
+                                      {Properties({{"P", {"d|DeformPercent", "Number", "", "A", 0.0}}})}));
+        links.insert(links.end(),
+                     {Link("OO", id, 2), Link("OO", id + 1000, 4), Link("OP", id + 1000, id, "DeformPercent"),
+                      Link("OP", 5, id + 1000, "d|DeformPercent")});
+    }
+    return SceneFields(std::move(objects), std::move(links));
 }
 
 TEST(Fuzz, SmallFilesDontFillTheMemory) {
@@ -105,7 +126,9 @@ TEST(Fuzz, SmallFilesDontFillTheMemory) {
     load(LargeTemplate("Thumbnail", "FbxThumbnail", hugeImage,
                        SceneObject("Thumbnail", 1, "", "", {{"Size", {-1}}})));
     load(ShapesOfALargeMesh());
-    LoadImage(test::WriteFbxFile(SurfaceInManySteps()));
+    const auto loadImage = [](const std::vector<FbxField>& fields) { LoadImage(test::WriteFbxFile(fields)); };
+    loadImage(SceneFields({Patch(1, 1000)}));
+    loadImage(ManyChannelsWithOneLongCurve());
 }
 
 }  // namespace

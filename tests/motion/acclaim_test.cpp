@@ -28,7 +28,7 @@ const std::string kSkeleton = R"(# made by hand
 :bonedata
   begin
     id 1
-    name stick
+    name end-stick
     direction 0 0 1
     length 1
     axis 0 0 0 XYZ
@@ -53,11 +53,15 @@ const std::string kSkeleton = R"(# made by hand
   end
 :hierarchy
   begin
-    root stick
-    stick upper
+    root end-stick
+    end-stick upper
     upper lower
   end
 )";
+
+std::string ReplacedIn(std::string text, const std::string& old, const std::string& part) {
+    return text.replace(text.find(old), old.size(), part);
+}
 
 /// Imports with common settings into one scene, as an application does it.
 struct Acclaim : testing::Test {
@@ -119,7 +123,7 @@ TEST_F(Acclaim, LimitsGoToTheNodes) {
 TEST_F(Acclaim, BonesThatCannotMoveMayBeLeftOut) {
     SetOption("MotionDummyNodes", false);
     ASSERT_TRUE(Import("arm.asf", kSkeleton)) << message;
-    EXPECT_EQ(Node("stick"), nullptr);
+    EXPECT_EQ(Node("end-stick"), nullptr);
     EXPECT_EQ(Node("upper")->GetParentNode(), Node("root"));
     ExpectNear(PositionAt("lower_End"), {10, 5, 1});
 }
@@ -162,6 +166,49 @@ TEST_F(Acclaim, EachMotionGetsAStackOfItsOwn) {
     EXPECT_EQ(std::vector<float>(values.begin(), values.end()), (std::vector<float>{0, 10, 30}));
 }
 
+TEST_F(Acclaim, SkeletonNeedsNoName) {
+    ASSERT_TRUE(Import("arm.asf", ReplacedIn(kSkeleton, ":name Arm", ":name"))) << message;
+    EXPECT_NE(Node("ASF:reference"), nullptr);
+}
+
+/// In inches and radians, with a motion that is but one pose.
+TEST_F(Acclaim, UnitsHoldForTheWholeSkeleton) {
+    std::string skeleton = kSkeleton;
+    const std::pair<const char*, const char*> changes[] = {
+        {"length 2.54", "length 1"},
+        {"angle deg", "angle rad"},
+        {"position 0 0 0", "position 1 0 0"},
+        {"axis 90 0 0 XYZ", "axis 1.570796 1.570796 0 ZXY"},
+        {"(-90 inf)", "(-1.570796 inf)"}};
+    for (const auto& [old, part] : changes) skeleton = ReplacedIn(skeleton, old, part);
+    ASSERT_TRUE(Import("arm.asf", skeleton)) << message;
+    constexpr double kInch = 2.54;
+    ExpectNear(PositionAt("lower"), {11 * kInch, 0, kInch});
+    EXPECT_NEAR(Node("upper")->GetRotationLimits().GetMin().y, -90, 1e-3);
+
+    // The elbow only twists the lower bone, about whose line it turns.
+    ASSERT_TRUE(Import("pose.amc", "1\nupper 0 1.570796\nlower 1.570796\n")) << message;
+    ExpectNear(PositionAt("lower_End"), {-4 * kInch, 10 * kInch, kInch});
+}
+
+TEST_F(Acclaim, OptionsLimitAMotionButEarlierFilesDoNot) {
+    ASSERT_TRUE(Import("arm.asf", kSkeleton)) << message;
+    ASSERT_TRUE(Import("a.bvh",
+                       "HIERARCHY\nROOT Hip\n{\nOFFSET 0 0 0\nCHANNELS 1 Xrotation\n}\n"
+                       "MOTION\nFrames: 1\nFrame Time: 1\n0\n"))
+        << message;
+    const std::string motion = ":SAMPLES-PER-SECOND 10\n1\nupper 0 0\n2\nupper 0 1\n3\nupper 0 2\n";
+    const auto getStop = [&] {
+        return scene->FindAnimStackByName(scene->ActiveAnimStackName().Get())->LocalStop().Get();
+    };
+    ASSERT_TRUE(Import("a.amc", motion)) << message;
+    EXPECT_EQ(getStop(), FbxTimeValue::FromSeconds(0.2));
+    settings->WriteInt(FbxUtf8StringConcat(kGroup, "Motion_Base|MotionFrameCount"), 2);
+    settings->WriteDouble(FbxUtf8StringConcat(kGroup, "Motion_Base|MotionFrameRate"), 1);
+    ASSERT_TRUE(Import("a.amc", motion)) << message;
+    EXPECT_EQ(getStop(), FbxTimeValue::FromSeconds(1));
+}
+
 TEST_F(Acclaim, MotionBuildsMissingNodes) {
     ASSERT_TRUE(Import("arm.asf", kSkeleton)) << message;
     scene->Clear();
@@ -189,10 +236,8 @@ TEST_F(Acclaim, RefusesDamagedFiles) {
     EXPECT_FALSE(Import("a.amc", "1\nupper 0 0\n")) << "no skeleton yet";
     EXPECT_EQ(code, kStatusFailure);
 
-    const auto replaced = [](const std::string& old, const std::string& text) {
-        std::string changed = kSkeleton;
-        changed.replace(changed.find(old), old.size(), text);
-        return changed;
+    const auto replaced = [](const std::string& old, const std::string& part) {
+        return ReplacedIn(kSkeleton, old, part);
     };
     struct Case {
         std::string text;
@@ -204,7 +249,7 @@ TEST_F(Acclaim, RefusesDamagedFiles) {
           Case{replaced("name lower", "name root"), kStatusInvalidFile},
           Case{replaced("(-inf 45)", ""), kStatusInvalidFile},
           Case{replaced("upper lower\n", "upper hand\n"), kStatusInvalidFile},
-          Case{replaced("stick upper\n", "lower upper\n"), kStatusInvalidFile},
+          Case{replaced("end-stick upper\n", "lower upper\n"), kStatusInvalidFile},
           Case{replaced(":hierarchy", "begin\nname lower\ndirection 1 0 0\nlength 1\nend\n:hierarchy"),
                kStatusFailure}}) {
         EXPECT_FALSE(Import("a.asf", c.text)) << c.text;

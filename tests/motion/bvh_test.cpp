@@ -113,6 +113,19 @@ TEST(Bvh, ReadsLinesThatEndInCR) {
     ExpectNear(loaded.PositionAt("Elbow", 0), {11, 2, 3});
 }
 
+TEST(Bvh, NamesEachNode) {
+    std::string text = "\xEF\xBB\xBFHIERARCHY\nROOT Hip\n{\nOFFSET 0 0 0\nCHANNELS 0\n";
+    for (const char* name : {"Left Arm", "Left Leg \t"}) {
+        text += "JOINT " + std::string(name) + "\n{\nOFFSET 1 0 0\nCHANNELS 0\n" +
+                "End Site\n{\nOFFSET 1 0 0\n}\nEnd Site\n{\nOFFSET 0 1 0\n}\n}\n";
+    }
+    const MotionScene loaded("a.bvh", text + "}\nMOTION\nFrames: 0\nFrame Time: 1\n");
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    for (const char* name : {"Left Arm", "Left Leg", "Left Leg_End", "Left Leg_End2"}) {
+        EXPECT_NE(loaded.Node(name), nullptr) << name;
+    }
+}
+
 TEST(Bvh, ReferenceNodeIsAnOption) {
     const MotionScene loaded("a.bvh", Arm("Frames: 0\nFrame Time: 1\n"), [](FbxIOSettings& settings) {
         settings.WriteBool("Import|AdvOptGrp|FileFormat|Biovision_BVH|MotionCreateReferenceNode", false);

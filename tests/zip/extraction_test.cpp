@@ -39,6 +39,14 @@ TEST_F(ZipExtraction, ReplacesFilesAndLeavesThemThere) {
     EXPECT_FALSE(HasTemporaryFiles());
 }
 
+TEST_F(ZipExtraction, NeverReplacesTheArchive) {
+    const std::string archive = WriteArchive(folder.Path("a.zip"), {{"A/../a.zip", "gone"}, {"b.txt", "b"}});
+    const std::string content = folder.Read("a.zip");
+    ASSERT_TRUE(FbxZipExtraction(folder.Path()).ExtractAll(archive));
+    EXPECT_EQ(folder.Read("a.zip"), content);
+    EXPECT_EQ(folder.Read("b.txt"), "b");
+}
+
 TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
     const std::string text(10'000, 'a');
     const std::string good = WriteArchive(folder.Path("good.zip"), {{"sub/a.txt", text}, {"b.txt", text}});
@@ -66,7 +74,11 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
         EXPECT_FALSE(FbxZipExtraction("").ExtractAll(archive, kHarmlessSize));
         EXPECT_FALSE(HasTemporaryFiles());
     }
-    EXPECT_TRUE(FbxZipExtraction("").ExtractAll(good, kHarmlessSize));
+    EXPECT_FALSE(FbxZipExtraction(folder.Path("text.zip")).ExtractAll(good)) << "nowhere to write";
+    FbxZipExtraction extraction("");
+    EXPECT_TRUE(extraction.ExtractAll(good, kHarmlessSize));
+    const auto rights = std::filesystem::status(extraction.GetFolder().GetText()).permissions();
+    EXPECT_EQ(rights, std::filesystem::perms::owner_all) << "others could read or change the scene";
 }
 
 }  // namespace

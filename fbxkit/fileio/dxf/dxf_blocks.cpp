@@ -122,22 +122,8 @@ void FbxDxfBlocks::FindAll() {
         std::string_view name;
         Block block;
         while (pairs.NextInEntity()) {
-            switch (pairs.GetCode()) {
-                case 2:
-                    name = pairs.GetValue();
-                    break;
-                case 10:
-                    block.basePoint.x = pairs.GetNumber();
-                    break;
-                case 20:
-                    block.basePoint.y = pairs.GetNumber();
-                    break;
-                case 30:
-                    block.basePoint.z = pairs.GetNumber();
-                    break;
-                default:
-                    break;
-            }
+            if (pairs.GetCode() == 2) name = pairs.GetValue();
+            pairs.TakeCoordinate(block.basePoint);
         }
         block.position = pairs.GetPosition();
         if (!name.empty()) blocks.try_emplace(name, std::move(block));

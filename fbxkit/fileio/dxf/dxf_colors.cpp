@@ -1,7 +1,5 @@
 #include "fbxkit/fileio/dxf/dxf_colors.h"
 
-#include <algorithm>
-
 namespace fbxkit {
 namespace {
 

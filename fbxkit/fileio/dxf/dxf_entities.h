@@ -40,7 +40,7 @@ public:
 private:
     void Read3dFace(const GeometryOf& geometryOf);
     void ReadPolyline(const GeometryOf& geometryOf);
-    void ReadPolyfaceVertex(FbxDxfGeometry& geometry, std::size_t firstPoint, std::int32_t defaultColor);
+    void ReadPolyfaceVertex(FbxDxfGeometry& geometry, std::size_t firstPoint, std::int32_t polylineColor);
     FbxDxfInsert ReadInsert();
     std::int32_t ResolveColor(std::int32_t color, std::string_view layer) const;
 

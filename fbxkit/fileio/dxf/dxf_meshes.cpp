@@ -28,6 +28,10 @@ FbxPolygonArray MakePolygons(const FbxDxfFaceList& faces) {
     return polygons;
 }
 
+bool HasMaterial(std::int32_t color) {
+    return color >= 1 && color <= 255;
+}
+
 }  // namespace
 
 void FbxDxfMesh::GiveTo(FbxNode& node) const {
@@ -52,8 +56,7 @@ FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry) {
 }
 
 void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result) {
-    if (std::ranges::all_of(faces, [&](const FbxDxfFace& face) { return face.color < firstMaterialColor; }))
-        return;
+    if (std::ranges::none_of(faces, [](const FbxDxfFace& face) { return HasMaterial(face.color); })) return;
     result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
     FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
     std::array<std::int32_t, 256> indexOfColor;
@@ -61,7 +64,7 @@ void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& re
     for (std::size_t i = 0; i < faces.size(); ++i) {
         const std::int32_t color = faces[i].color;
         indices[i] = -1;
-        if (color < firstMaterialColor || color >= std::ssize(indexOfColor)) continue;
+        if (!HasMaterial(color)) continue;
         std::int32_t& index = indexOfColor[static_cast<std::size_t>(color)];
         if (index < 0) {
             index = static_cast<std::int32_t>(result.materials.size());

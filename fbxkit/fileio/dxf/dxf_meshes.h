@@ -20,12 +20,11 @@ struct FbxDxfMesh {
     void GiveTo(FbxNode& node) const;
 };
 
-/// Makes meshes with a material for each colour; all meshes of a file share the materials.
+/// Makes meshes with a material for each colour; all meshes of a file share the materials. Faces that nothing
+/// gives a colour have none.
 class FbxDxfMeshBuilder {
 public:
-    /// With `blackWithoutColor` also faces without any colour get a material.
-    FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status, bool blackWithoutColor)
-        : scene(scene), status(status), firstMaterialColor(blackWithoutColor ? 0 : 1) {}
+    FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status) : scene(scene), status(status) {}
 
     /// Without a mesh, and with a status, when faces have corners that there are no points for.
     FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry);
@@ -36,7 +35,6 @@ private:
 
     FbxScene& scene;
     FbxResultStatus& status;
-    std::int32_t firstMaterialColor;
     std::array<FbxSurfaceLambert*, 256> materials = {};  // by colour number
     std::int32_t materialCount = 0;
 };

@@ -60,4 +60,10 @@ std::int32_t FbxDxfPairs::GetInteger() const {
     return FbxNumberFromText<std::int32_t>(value);
 }
 
+void FbxDxfPairs::TakeCoordinate(FbxVec3& point) const {
+    if (code == 10) point.x = GetNumber();
+    if (code == 20) point.y = GetNumber();
+    if (code == 30) point.z = GetNumber();
+}
+
 }  // namespace fbxkit

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "fbxkit/foundation/vectors.h"
+
 namespace fbxkit {
 
 /// Walks through the text of a DXF file, which is pairs of lines: a group code that says what the value on
@@ -30,6 +32,8 @@ public:
     // 0 when the value is no number.
     double GetNumber() const;
     std::int32_t GetInteger() const;
+    /// Puts the value into the point if it is one of its coordinates, which have the codes 10, 20 and 30.
+    void TakeCoordinate(FbxVec3& point) const;
 
     std::int64_t GetSize() const { return textEnd - textStart; }
     std::int64_t GetPosition() const { return next - textStart; }
@@ -41,7 +45,7 @@ private:
     const char* next;
     const char* textStart;
     const char* textEnd;
-    int code = -1;
+    int code = 0;  // a byte order mark may hide the first, which is always this
     std::string_view value;
 };
 

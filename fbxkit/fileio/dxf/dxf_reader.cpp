@@ -24,7 +24,7 @@ public:
           derivation(settings.ReadEnum(DXF_OPTION("ObjectDerivation"), kByLayer)),
           pairs(text),
           entities(pairs, layerColors, settings.ReadBool(DXF_OPTION("WeldVertices"), true)),
-          meshes(scene, status, derivation != kByEntity),
+          meshes(scene, status),
           blocks(scene, names, pairs, entities, meshes) {}
 
     /// Ends with the entities; what comes behind them isn't drawn.

@@ -12,7 +12,7 @@ class FbxIOSettings;
 struct FbxAcclaimOptions {
     bool hasReferenceNode = true;
     bool hasDummyNodes = false;
-    FbxAsfPoseOptions pose{.hasLimits = false};
+    FbxAsfPoseOptions pose;
 
     static constexpr std::string_view kSkeletonGroup = "Import|AdvOptGrp|FileFormat|Acclaim_ASF|";
     static constexpr std::string_view kMotionGroup = "Import|AdvOptGrp|FileFormat|Acclaim_AMC|";

@@ -66,7 +66,7 @@ bool FbxAmcFile::ReadHeaderLine() {
     constexpr std::string_view kKeywords[] = {":FORMAT", ":SAMPLES-PER-SECOND", ":FRAME-RANGE", ":"};
     switch (MatchKeyword(kKeywords)) {
         case kFormat: {
-            const std::string_view format = ReadWord(std::string_view::npos);
+            const std::string_view format = ReadWord();
             if (format.empty() || FbxEqualNoCase(format, "FIRSTFRAME-INDEXED")) return false;
             break;
         }
@@ -91,13 +91,12 @@ bool FbxAmcFile::ReadHeaderLine() {
 }
 
 bool FbxAmcFile::ReadFrame(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptions& options) {
-    constexpr std::size_t kLongestName = 50;
     double number;
     if (!ReadCoordinate(number)) return false;
     const auto frame = static_cast<std::int64_t>(number - 1);
     bool hasRoot = false;
     while (NextToken() && !IsAtNumber()) {
-        const auto found = boneIndices.find(ReadWord(kLongestName));
+        const auto found = boneIndices.find(ReadWord());
         if (found == boneIndices.end()) return false;
         const auto index = static_cast<std::size_t>(found->second);
         if (index == 0 && std::exchange(hasRoot, true)) return false;
@@ -119,9 +118,8 @@ void FbxAmcFile::AddPose(const FbxAsfSkeleton& skeleton, const FbxAsfBone& bone,
     FbxVec4 translation(0, 0, 0, 0), angles(0, 0, 0, 0);
     for (std::size_t i = 0; i < std::min(values.size(), bone.freedoms.size()); ++i) {
         const std::uint8_t freedom = bone.freedoms[i];
-        const bool isAngle = FbxAsfBone::IsRotation(freedom);
-        (isAngle ? angles : translation)[FbxAsfBone::AxisOf(freedom)] +=
-            values[i] * (isAngle ? skeleton.angleFactor : skeleton.GetLengthFactor());
+        (FbxAsfBone::IsRotation(freedom) ? angles : translation)[FbxAsfBone::AxisOf(freedom)] +=
+            values[i] * skeleton.GetFactor(freedom);
     }
     if (bone.CanMove()) {
         FbxVec4 moved = bone.axes.TransformPoint(translation);

@@ -6,7 +6,6 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/fileio/motion/acclaim_options.h"
 #include "fbxkit/fileio/motion/motion_options.h"
-#include "fbxkit/foundation/numbers.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -51,21 +50,20 @@ void Animate(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track,
 /// Leaves the skeleton, which the import is going to need.
 bool FbxAmcReader::PrepareReadOptions() {
     FbxIOSettings& settings = GetSettings();
-    FbxIOMotionInfo& info = settings.GetImportMotionInfo();
-    info.SetTimeMode(FbxTimeMode::Default);
     FbxAcclaimOptions().Write(settings, FbxAcclaimOptions::kMotionGroup);
     if (!amcFile.Prescan()) {
         status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted");
         return false;
     }
     const auto& [sampleRate, firstFrame, lastFrame] = amcFile.GetHeader();
-    if (sampleRate > 0) info.SetTimeMode(FbxTimeMode::Default, sampleRate);
     std::int64_t frameCount = amcFile.GetFrameCount();
     if (amcFile.GetHeader().HasFrameRange()) {
         frameCount = std::min(frameCount, std::int64_t{lastFrame} + 1 - firstFrame);
     }
-    settings.WriteTime(kMotionStartOption, info.GetFramePeriod() * firstFrame);
-    settings.WriteInt(kMotionFrameCountOption, static_cast<int>(frameCount));
+    TellSettings(static_cast<std::int32_t>(frameCount),
+                 sampleRate > 0 ? sampleRate : FbxTimeModeFrameRate(FbxGetGlobalTimeMode()));
+    FbxIOMotionInfo& motionInfo = settings.GetImportMotionInfo();
+    motionInfo.TellStart(motionInfo.GetFramePeriod() * firstFrame);
     return true;
 }
 
@@ -101,8 +99,7 @@ bool FbxAmcReader::ReadScene(FbxScene& scene) {
 /// Answers the time from the first to the last frame.
 FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
                                         FbxAnimLayer& layer) const {
-    const FbxTimeValue start = GetTiming().start;
-    const FbxTimeValue period = GetFramePeriod();
+    const auto [start, period] = GetTiming(amcFile.GetHeader().sampleRate);
     FbxTimeRange span{FbxTimeInfinite, FbxTimeMinusInfinite};
     Vector<std::int64_t> times;
     for (const int index : skeleton.order) {
@@ -111,8 +108,6 @@ FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const Fb
         times.clear();
         for (const std::int64_t frame : frames) times.push_back((start + period * frame).GetTicks());
         span.Merge({FbxTimeValue(times.front()), FbxTimeValue(times.back())}, FbxTimeRange::MergeMode::Union);
-        // A single frame is no motion.
-        if (times.size() < 2) continue;
         FbxNode& node = *nodes[static_cast<std::size_t>(index)];
         if (translation.GetCount() > 0) Animate(node, kTranslationKind, translation, times, layer);
         if (rotation.GetCount() > 0) Animate(node, kRotationKind, rotation, times, layer);
@@ -127,17 +122,6 @@ FbxUtf8String FbxAmcReader::MakeTakeName(const FbxScene& scene) const {
         name = FbxUtf8StringConcat(fileName, ' ', number);
     }
     return name;
-}
-
-/// The file's own, unless the settings state one.
-FbxTimeValue FbxAmcReader::GetFramePeriod() const {
-    const double rate = amcFile.GetHeader().sampleRate;
-    if (rate > 0 && GetSettings().ReadDouble(kMotionFrameRateOption, 0) == 0) {
-        const std::int64_t ticks =
-            FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / rate + 0.5);
-        if (ticks > 0) return FbxTimeValue(ticks);
-    }
-    return GetTiming().framePeriod;
 }
 
 }  // namespace fbxkit

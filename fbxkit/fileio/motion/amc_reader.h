@@ -9,15 +9,15 @@ namespace fbxkit {
 /// and move its nodes if the scene has them.
 class FbxAmcReader final : public FbxMotionReader {
 public:
-    explicit FbxAmcReader(FbxImporter& importer) : FbxMotionReader(importer, amcFile) {}
+    using FbxMotionReader::FbxMotionReader;
 
     bool PrepareReadOptions() override;
 
 private:
+    bool OpenFile(std::string_view newPath) override { return amcFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
     /// The file's name, with a number when the scene has a stack of that name.
     FbxUtf8String MakeTakeName(const FbxScene& scene) const;
-    FbxTimeValue GetFramePeriod() const;
     FbxTimeRange AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
                               FbxAnimLayer& layer) const;
 

@@ -6,7 +6,6 @@
 namespace fbxkit {
 namespace {
 
-constexpr std::size_t kLongestName = 50;
 constexpr std::string_view kRootName = "root";
 constexpr std::string_view kBlockKeywords[] = {"begin", "end"};
 
@@ -41,8 +40,8 @@ bool FbxAsfFile::ReadSection(FbxAsfSkeleton& skeleton) {
         case kDocumentation:
             return SkipToSection();
         case kName:
-            skeleton.name = ReadWord(kLongestName);
-            return !skeleton.name.IsEmpty() && ReadUnits(skeleton);
+            skeleton.name = ReadWord();  // may be empty
+            return ReadUnits(skeleton);
         case kUnits:
             return ReadUnits(skeleton);
         case kRoot:
@@ -88,7 +87,8 @@ bool FbxAsfFile::ReadRoot(FbxAsfSkeleton& skeleton) {
     FbxVec4 orientation(0, 0, 0, 0);
     while (NextToken()) {
         if (IsAtSection()) {
-            root.axes = axisOrder.AnglesToMatrix(orientation);
+            root.start.ScaleInPlace(skeleton.GetLengthFactor());
+            root.axes = axisOrder.AnglesToMatrix(orientation.Scaled(skeleton.angleFactor));
             skeleton.bones.clear();
             skeleton.bones.push_back(std::move(root));
             return true;
@@ -138,13 +138,13 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
             if (bone.name.IsEmpty() || !hasDirection || !hasLength) return false;
             const double size = direction.Length3();
             if (size > 0) bone.vector = direction.Scaled(bone.length / size);
-            bone.axes = axisOrder.AnglesToMatrix(angles);
+            bone.axes = axisOrder.AnglesToMatrix(angles.Scaled(skeleton.angleFactor));
             skeleton.bones.push_back(std::move(bone));
             return true;
         }
         switch (MatchKeyword(kKeywords)) {
             case kName:
-                bone.name = ReadWord(kLongestName);
+                bone.name = ReadWord();
                 if (bone.name.IsEmpty() || bone.name == kRootName) return false;
                 break;
             case kDirection:
@@ -163,7 +163,7 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
                 ReadFreedoms(bone);
                 break;
             case kLimits:
-                if (!ReadLimits(bone)) return false;
+                if (!ReadLimits(skeleton, bone)) return false;
                 break;
         }
     }
@@ -171,10 +171,9 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
 }
 
 bool FbxAsfFile::ReadAxisOrder(FbxRotationOrderValue& order) {
-    constexpr std::string_view kKeywords[] = {"zyx", "xzy", "yxz", "yzx", "zxy", "xyz"};
-    constexpr FbxRotationOrder kOrders[] = {kEulerZYX, kEulerYXZ, kEulerXZY, kEulerZXY, kEulerYZX, kEulerXYZ};
-    const int keyword = MatchKeyword(kKeywords);
-    if (keyword >= 0) order.SetOrder(kOrders[keyword]);
+    constexpr std::string_view kOrders[] = {"xyz", "xzy", "yzx", "yxz", "zxy", "zyx"};  // by FbxRotationOrder
+    const int keyword = MatchKeyword(kOrders);
+    if (keyword >= 0) order.SetOrder(keyword);
     return keyword >= 0;
 }
 
@@ -188,11 +187,14 @@ void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
 }
 
 /// A pair for each freedom, on one line or on several.
-bool FbxAsfFile::ReadLimits(FbxAsfBone& bone) {
+bool FbxAsfFile::ReadLimits(const FbxAsfSkeleton& skeleton, FbxAsfBone& bone) {
     for (const std::uint8_t freedom : bone.freedoms) {
         auto& limits = bone.limits[freedom];
         const auto readPair = [&] { return ReadDouble(limits.low) && ReadDouble(limits.high); };
         if (!readPair() && !(NextToken() && readPair())) return false;
+        const double factor = skeleton.GetFactor(freedom);
+        limits.low *= factor;
+        limits.high *= factor;
     }
     return true;
 }
@@ -206,10 +208,12 @@ bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
     }
     bool isInBlock = false;
     while (NextToken() && !IsAtSection()) {
-        const int keyword = FindKeyword(kBlockKeywords);
-        if (keyword >= 0) {
-            isInBlock = keyword == 0;
-        } else if (isInBlock && !ReadChildren(skeleton, indices)) {
+        // Whole words: a bone may be called "endeffector".
+        const std::string_view word = ReadWord();
+        const bool begins = FbxEqualNoCase(word, kBlockKeywords[0]);
+        if (begins || FbxEqualNoCase(word, kBlockKeywords[1])) {
+            isInBlock = begins;
+        } else if (isInBlock && !ReadChildren(skeleton, indices, word)) {
             return false;
         }
     }
@@ -217,11 +221,12 @@ bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
 }
 
 /// A bone stays below the first parent that is named for it. Without one it hangs on the root.
-bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices) {
-    const auto parent = indices.find(ReadWord(kLongestName));
+bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices,
+                              std::string_view parentName) {
+    const auto parent = indices.find(parentName);
     if (parent == indices.end()) return false;
     if (parent->second == 0) return true;
-    for (std::string_view word; !(word = ReadWord(kLongestName)).empty();) {
+    for (std::string_view word; !(word = ReadWord()).empty();) {
         const auto child = indices.find(word);
         if (child == indices.end()) return false;
         FbxAsfBone& bone = skeleton.bones[static_cast<std::size_t>(child->second)];

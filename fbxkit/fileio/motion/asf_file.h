@@ -31,8 +31,8 @@ private:
     bool ReadBone(FbxAsfSkeleton& skeleton);
     bool ReadAxisOrder(FbxRotationOrderValue& order);
     void ReadFreedoms(FbxAsfBone& bone);
-    bool ReadLimits(FbxAsfBone& bone);
-    bool ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices);
+    bool ReadLimits(const FbxAsfSkeleton& skeleton, FbxAsfBone& bone);
+    bool ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices, std::string_view parentName);
 };
 
 }  // namespace fbxkit

@@ -8,11 +8,12 @@ namespace fbxkit {
 /// Acclaim's skeletons. The settings keep the skeleton for AMC files that are imported with them later.
 class FbxAsfReader final : public FbxMotionReader {
 public:
-    explicit FbxAsfReader(FbxImporter& importer) : FbxMotionReader(importer, asfFile) {}
+    using FbxMotionReader::FbxMotionReader;
 
     bool PrepareReadOptions() override;
 
 private:
+    bool OpenFile(std::string_view newPath) override { return asfFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
 
     FbxAsfFile asfFile;

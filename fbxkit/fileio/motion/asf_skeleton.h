@@ -19,7 +19,7 @@ class FbxScene;
 struct FbxAsfPoseOptions {
     bool translationInOffset = true;
     bool rotationInPrerotation = true;
-    bool hasLimits = true;
+    bool hasLimits = false;
 };
 
 struct FbxAsfBone {
@@ -72,7 +72,11 @@ struct FbxAsfSkeleton : FbxIOMotionSkeleton {
     /// Indices of the bones that the scene gets, parents before their children.
     Vector<int> order;
 
-    double GetLengthFactor() const { return lengthUnit > 0 ? 2.54 / lengthUnit : 1; }
+    /// From the file's units to centimetres, and for a freedom to these or degrees.
+    double GetLengthFactor() const { return 2.54 / lengthUnit; }
+    double GetFactor(std::uint8_t freedom) const {
+        return FbxAsfBone::IsRotation(freedom) ? angleFactor : GetLengthFactor();
+    }
 
     /// Brings bones that were read into their order. With `withoutDummies`, bones that can't move are left
     /// out and their children go to the bones above. False when the bones don't make one tree.

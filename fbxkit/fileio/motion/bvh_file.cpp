@@ -54,8 +54,8 @@ bool FbxBvhFile::ReadJoints() {
 
 /// From the name to the channels.
 bool FbxBvhFile::BeginJoint(int parent) {
-    constexpr std::size_t kLongestName = 127;
-    const std::string_view name = ReadWord(kLongestName);
+    constexpr std::size_t kLongestName = 127;  // end sites repeat it
+    const std::string_view name = ReadRest().substr(0, kLongestName);
     if (name.empty()) return false;
     FbxBvhJoint& joint = AddJoint(name, parent);
     return NextToken() && ReadKeyword("{") && NextToken() && ReadOffset(joint) && NextToken() &&
@@ -64,8 +64,10 @@ bool FbxBvhFile::BeginJoint(int parent) {
 
 /// Some files leave out its block and have a line without meaning there.
 bool FbxBvhFile::ReadEndSite(int parent) {
-    FbxBvhJoint& joint =
-        AddJoint(FbxUtf8StringConcat(joints[static_cast<std::size_t>(parent)].name, "_End"), parent);
+    FbxBvhJoint& above = joints[static_cast<std::size_t>(parent)];
+    FbxUtf8String name = FbxUtf8StringConcat(above.name, "_End");
+    if (++above.endSiteCount > 1) name = FbxUtf8StringConcat(name, above.endSiteCount);
+    FbxBvhJoint& joint = AddJoint(name, parent);
     joint.isEndSite = true;
     if (!NextToken()) return false;
     return !ReadKeyword("{") || (NextToken() && ReadOffset(joint) && NextToken() && ReadKeyword("}"));

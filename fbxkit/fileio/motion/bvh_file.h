@@ -28,6 +28,7 @@ struct FbxBvhJoint {
     /// The only child, if there is just one.
     int childCount = 0;
     int lastChild = -1;
+    int endSiteCount = 0;
 
     FbxNode* node = nullptr;
     FbxAnimCurveNode* translation = nullptr;

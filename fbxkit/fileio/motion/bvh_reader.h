@@ -8,11 +8,12 @@ namespace fbxkit {
 /// Biovision's format: a skeleton and one motion.
 class FbxBvhReader final : public FbxMotionReader {
 public:
-    explicit FbxBvhReader(FbxImporter& importer) : FbxMotionReader(importer, bvhFile) {}
+    using FbxMotionReader::FbxMotionReader;
 
     bool PrepareReadOptions() override;
 
 private:
+    bool OpenFile(std::string_view newPath) override { return bvhFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
 
     FbxBvhFile bvhFile;

@@ -6,8 +6,6 @@
 namespace fbxkit {
 namespace {
 
-constexpr std::size_t kLongestName = 255;
-
 enum Section { kHeader, kHierarchy, kBasePosition, kEndOfFile };
 constexpr std::string_view kSections[] = {"[Header]", "[SegmentNames&Hierarchy]", "[BasePosition]",
                                           "[EndOfFile]"};
@@ -73,9 +71,8 @@ bool FbxHtrFile::ReadHeaderLine() {
     constexpr std::string_view kKeywords[] = {
         "FileType",           "DataType",         "NumSegments",   "NumFrames",      "DataFrameRate",
         "EulerRotationOrder", "CalibrationUnits", "RotationUnits", "BoneLengthAxis", "ScaleFactor"};
-    // Files name the axis first that turns last.
-    constexpr std::string_view kOrderNames[] = {"ZYX", "YXZ", "XZY", "ZXY", "YZX", "XYZ"};
-    constexpr FbxRotationOrder kOrders[] = {kEulerXYZ, kEulerZXY, kEulerYZX, kEulerYXZ, kEulerXZY, kEulerZYX};
+    // By FbxRotationOrder, but files name the axis first that turns last.
+    constexpr std::string_view kOrders[] = {"ZYX", "YZX", "XZY", "ZXY", "YXZ", "XYZ"};
     constexpr std::string_view kLengthUnits[] = {"mm", "cm", "in"};
     constexpr double kLengthFactors[] = {0.1, 1, 2.54};
     constexpr std::string_view kAngleUnits[] = {"Degrees", "Radians"};
@@ -93,11 +90,11 @@ bool FbxHtrFile::ReadHeaderLine() {
         case kNumFrames:
             return ReadInt(frameCount);
         case kFrameRate:
-            return ReadInt(frameRate);
+            return ReadCoordinate(frameRate);
         case kRotationOrder: {
-            const int name = MatchKeyword(kOrderNames);
-            if (name >= 0) rotationOrder.SetOrder(kOrders[name]);
-            return name >= 0;
+            const int order = MatchKeyword(kOrders);
+            if (order >= 0) rotationOrder.SetOrder(order);
+            return order >= 0;
         }
         case kLengthUnit: {
             const int unit = MatchKeyword(kLengthUnits);
@@ -126,8 +123,8 @@ bool FbxHtrFile::ReadHierarchy() {
     for (std::int32_t i = 0; i < segmentCount; ++i) {
         if (!NextToken()) return false;
         FbxHtrSegment segment;
-        segment.name = ReadWord(kLongestName);
-        segment.parentName = ReadWord(kLongestName);
+        segment.name = ReadWord();
+        segment.parentName = ReadWord();
         if (segment.parentName.IsEmpty()) return false;
         segments.push_back(std::move(segment));
     }
@@ -164,7 +161,7 @@ bool FbxHtrFile::ConnectSegments() {
 bool FbxHtrFile::ReadBasePositions() {
     for (FbxHtrSegment& segment : segments) {
         double length;
-        if (!NextToken() || ReadWord(kLongestName) != segment.name) return false;
+        if (!NextToken() || ReadWord() != segment.name) return false;
         if (!ReadPose(segment.translation, segment.rotation) || !ReadDouble(length)) return false;
     }
     return NextToken();
@@ -181,7 +178,7 @@ bool FbxHtrFile::ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation) {
 // Frames
 
 int FbxHtrFile::ReadFrameTitle() {
-    std::string_view title = ReadWord(kLongestName + 2);
+    std::string_view title = ReadWord();
     if (title.size() < 2 || title.front() != '[' || title.back() != ']') return -1;
     title = title.substr(1, title.size() - 2);
     const auto found = indices.find(title);

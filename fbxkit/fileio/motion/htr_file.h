@@ -33,7 +33,7 @@ public:
     const Vector<FbxHtrSegment>& GetSegments() const { return segments; }
 
     std::int32_t GetFrameCount() const { return frameCount; }
-    std::int32_t GetFrameRate() const { return frameRate; }
+    double GetFrameRate() const { return frameRate; }
 
     /// The segment whose frames come next; -1 when there is none of that name.
     int ReadFrameTitle();
@@ -54,7 +54,7 @@ private:
 
     std::int32_t segmentCount = 0;
     std::int32_t frameCount = 0;
-    std::int32_t frameRate = 60;
+    double frameRate = 60;
     FbxRotationOrderValue rotationOrder;
     double lengthFactor = 0.1;  // centimetres in the file's unit
     double angleFactor = 1;     // degrees in the file's unit

@@ -20,7 +20,7 @@ constexpr const char* kTranslationOption =
 constexpr const char* kRotationOption =
     "Import|AdvOptGrp|FileFormat|MotionAnalysis_HTR|MotionBaseRInPrerotation";
 
-/// Shows where a segment without children points.
+/// Makes a bone of a segment without children: a short one along its X axis, whatever axis files state.
 void AddEndNode(FbxScene& scene, FbxNode& node) {
     constexpr FbxVec4 kEnd(1, 0, 0, 0);
     FbxNode& end = FbxCreateMotionJoint(scene, FbxUtf8StringConcat(node.GetName(), "_End"));

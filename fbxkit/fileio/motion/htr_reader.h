@@ -8,7 +8,7 @@ namespace fbxkit {
 /// Motion Analysis' format: a skeleton and one motion.
 class FbxHtrReader final : public FbxMotionReader {
 public:
-    explicit FbxHtrReader(FbxImporter& importer) : FbxMotionReader(importer, htrFile) {}
+    using FbxMotionReader::FbxMotionReader;
 
     bool PrepareReadOptions() override;
 
@@ -19,6 +19,7 @@ private:
         bool rotationInPrerotation;
     };
 
+    bool OpenFile(std::string_view newPath) override { return htrFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
     void BuildNodes(FbxScene& scene, FbxNode& parent, const Options& options);
     bool ReadMotion(FbxAnimLayer& layer, const Options& options);

@@ -3,6 +3,7 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/notification_log.h"
@@ -12,8 +13,9 @@
 namespace fbxkit {
 
 bool FbxMotionReader::OpenPath(std::string_view newPath) {
+    GetSettings().GetImportMotionInfo().ForgetFrames();
     path = newPath;
-    if (file.Open(path)) return true;
+    if (OpenFile(path)) return true;
     status.SetCodeFormatted(kStatusFailure, "File not opened");
     return false;
 }
@@ -29,8 +31,8 @@ bool FbxMotionReader::ReportCorruptFile(FbxStatusCode code) {
     return false;
 }
 
-FbxUtf8String FbxMotionReader::GetTakeName() const {
-    return FbxPathGetFileName(path);
+FbxUtf8String FbxMotionReader::GetTakeName(bool keepExtension) const {
+    return FbxPathGetFileName(path, keepExtension);
 }
 
 FbxNode& FbxMotionReader::CreateReferenceNode(FbxScene& scene, std::string_view name) const {
@@ -50,14 +52,18 @@ bool FbxMotionReader::CheckNames(const FbxNode& node) {
 // Animation
 
 void FbxMotionReader::TellSettings(std::int32_t frameCount, double frameRate) {
-    FbxIOSettings& settings = GetSettings();
-    settings.WriteInt(kMotionFrameCountOption, std::max(frameCount, 0));
-    if (frameRate > 0) settings.GetImportMotionInfo().SetTimeMode(FbxTimeMode::Default, frameRate);
+    GetSettings().GetImportMotionInfo().TellFrames(frameCount, frameRate);
 }
 
-FbxMotionReader::Timing FbxMotionReader::GetTiming() const {
+FbxMotionReader::Timing FbxMotionReader::GetTiming(double fileRate) const {
     FbxIOSettings& settings = GetSettings();
-    return {settings.ReadTime(kMotionStartOption, {}), settings.GetImportMotionInfo().GetFramePeriod()};
+    FbxTimeValue period = settings.GetImportMotionInfo().GetFramePeriod();
+    if (fileRate > 0 && settings.ReadDouble(kMotionFrameRateOption, 0) == 0) {
+        const std::int64_t ticks =
+            FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / fileRate + 0.5);
+        if (ticks > 0) period.SetTicks(ticks);
+    }
+    return {settings.ReadTime(kMotionStartOption, {}), period};
 }
 
 FbxAnimLayer& FbxMotionReader::MakeTake(FbxScene& scene, std::string_view name) {

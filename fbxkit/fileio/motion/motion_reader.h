@@ -5,31 +5,30 @@
 #include <string_view>
 
 #include "fbxkit/fileio/format_reader.h"
-#include "fbxkit/fileio/motion/motion_text_file.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
 class FbxAnimLayer;
 class FbxScene;
 
-/// What the readers of text files of motion capture have in common: a skeleton,
-/// most often below a reference node, and an animation stack named after the file.
+/// What the readers of motion capture have in common: a skeleton or markers, most
+/// often below a reference node, and an animation stack named after the file.
 class FbxMotionReader : public FbxFormatReader {
 public:
     bool OpenPath(std::string_view newPath) override;
     bool ReadDocument(FbxDocument& document) override;
 
 protected:
-    /// The file belongs to the derived reader.
-    FbxMotionReader(FbxImporter& importer, FbxMotionTextFile& file) : FbxFormatReader(importer), file(file) {}
+    using FbxFormatReader::FbxFormatReader;
 
+    virtual bool OpenFile(std::string_view newPath) = 0;
     virtual bool ReadScene(FbxScene& scene) = 0;
 
     /// Answers false.
     bool ReportCorruptFile(FbxStatusCode code = kStatusFailure);
-    /// The file's name with its extension.
-    FbxUtf8String GetTakeName() const;
+    FbxUtf8String GetTakeName(bool keepExtension = true) const;
     /// Below the scene's root.
     FbxNode& CreateReferenceNode(FbxScene& scene, std::string_view name) const;
     /// Joints are found by their names: tells the user of those that several nodes below this one have.
@@ -46,14 +45,14 @@ protected:
             return {start, start + framePeriod * std::max(frameCount - 1, 0)};
         }
     };
-    Timing GetTiming() const;
+    /// The file's own rate counts as long as the settings state none.
+    Timing GetTiming(double fileRate = 0) const;
 
     /// The first layer of the stack of that name, which becomes the scene's active one.
     static FbxAnimLayer& MakeTake(FbxScene& scene, std::string_view name);
     static void StoreTake(FbxScene& scene, std::string_view name, const FbxTimeRange& span);
 
 private:
-    FbxMotionTextFile& file;
     FbxUtf8String path;
 };
 

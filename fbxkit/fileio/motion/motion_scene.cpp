@@ -11,22 +11,6 @@
 #include "fbxkit/scene/skeleton.h"
 
 namespace fbxkit {
-namespace {
-
-/// Cubic keys with automatic tangents.
-void SetKeys(KFCurve& curve, std::span<const std::int64_t> times, std::span<const float> values) {
-    const std::int32_t flags[] = {kKeyCubic | kKeyTangentAuto};
-    const float data[] = {0, 0, std::bit_cast<float>(FbxAnimCurveKeyRecord::kDefaultWeights), 0};
-    const std::int32_t run[] = {static_cast<std::int32_t>(times.size())};
-    curve.SetKeys({.times = times,
-                   .values = values,
-                   .attributeFlags = flags,
-                   .attributeData = data,
-                   .attributeRuns = run,
-                   .timesAreFileTicks = false});
-}
-
-}  // namespace
 
 FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name) {
     FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
@@ -38,10 +22,23 @@ FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name) {
 
 FbxAnimCurveNode* FbxAnimateMotion(const FbxPropertyRef& property, FbxAnimLayer& layer) {
     FbxAnimCurveNode* const curveNode = FbxGetCurveNode(property, &layer, true);
-    for (int axis = 0; axis < 3; ++axis) {
-        if (!curveNode->GetCurve(axis)) curveNode->CreateCurve(property.GetName(), axis);
+    for (int channel = 0; channel < curveNode->GetChannelCount(); ++channel) {
+        if (!curveNode->GetCurve(channel)) curveNode->CreateCurve(property.GetName(), channel);
     }
     return curveNode;
+}
+
+void FbxSetMotionKeys(KFCurve& curve, std::span<const std::int64_t> times, std::span<const float> values,
+                      std::uint32_t flags) {
+    const std::int32_t allFlags[] = {static_cast<std::int32_t>(flags)};
+    const float data[] = {0, 0, std::bit_cast<float>(FbxAnimCurveKeyRecord::kDefaultWeights), 0};
+    const std::int32_t run[] = {static_cast<std::int32_t>(times.size())};
+    curve.SetKeys({.times = times,
+                   .values = values,
+                   .attributeFlags = allFlags,
+                   .attributeData = data,
+                   .attributeRuns = run,
+                   .timesAreFileTicks = false});
 }
 
 void FbxMotionTrack::Clear() {
@@ -64,7 +61,7 @@ void FbxMotionTrack::Store(const FbxAnimCurveNode& curveNode, std::span<const st
     if (times.empty()) return;
     for (int axis = 0; axis < 3; ++axis) {
         FbxAnimCurve& curve = *curveNode.GetCurve(axis);
-        SetKeys(curve, times, axes[axis]);
+        FbxSetMotionKeys(curve, times, axes[axis]);
         FbxReduceConstantKeys(curve, 0, curve.KeyGetCount() - 1, {});
         if (curve.KeyGetCount() == 0) curveNode.GetChannelProperty(axis).Set(curve.GetDefaultValue());
     }

@@ -1,11 +1,13 @@
 // What skeletons and their motion become in a scene.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/curve_key_record.h"
 #include "fbxkit/foundation/vectors.h"
 
 namespace fbxkit {
@@ -15,16 +17,26 @@ class FbxAnimLayer;
 class FbxNode;
 class FbxPropertyRef;
 class FbxScene;
+class KFCurve;
 
 inline FbxVec3 ToVec3(const FbxVec4& vector) {
     return {vector.x, vector.y, vector.z};
 }
 
+/// Far from where single precision ends, so that sums and slopes still fit.
+inline bool FbxIsMotionCoordinate(double value) {
+    return std::fabs(value) <= 1e15;
+}
+
 /// A node with a skeleton as its attribute. It has no parent yet.
 FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name);
 
-/// Gives a vector property a curve for each channel in the layer.
+/// Gives a property a curve for each channel in the layer.
 FbxAnimCurveNode* FbxAnimateMotion(const FbxPropertyRef& property, FbxAnimLayer& layer);
+
+/// Replaces the curve's keys. The flags are the same for all.
+void FbxSetMotionKeys(KFCurve& curve, std::span<const std::int64_t> times, std::span<const float> values,
+                      std::uint32_t flags = kKeyCubic | kKeyTangentAuto);
 
 /// The values of a vector property, one for each of a row of times.
 class FbxMotionTrack {

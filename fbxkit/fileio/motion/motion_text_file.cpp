@@ -1,8 +1,8 @@
 #include "fbxkit/fileio/motion/motion_text_file.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "fbxkit/fileio/motion/motion_scene.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
@@ -28,7 +28,9 @@ bool FbxMotionTextFile::Open(std::string_view path) {
 }
 
 bool FbxMotionTextFile::Rewind() {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     nextLines = {content.data(), content.size()};
+    if (nextLines.starts_with(kByteOrderMark)) nextLines.remove_prefix(kByteOrderMark.size());
     isAtEnd = false;
     return NextToken();
 }
@@ -71,12 +73,26 @@ bool FbxMotionTextFile::GetChar(char expected) {
     return true;
 }
 
-std::string_view FbxMotionTextFile::ReadWord(std::size_t maxLength) {
+std::string_view FbxMotionTextFile::ReadWord() {
     std::size_t length = 0;
-    while (length < std::min(line.size(), maxLength) && !IsSeparator(line[length])) ++length;
+    while (length < line.size() && !IsSeparator(line[length])) ++length;
     const std::string_view word = line.substr(0, length);
     Skip(length);
     return word;
+}
+
+std::string_view FbxMotionTextFile::ReadRest() {
+    std::string_view rest = line;
+    while (!rest.empty() && IsSeparator(rest.back())) rest.remove_suffix(1);
+    line = {};
+    return rest;
+}
+
+bool FbxMotionTextFile::ReadExactWord(std::string_view expected) {
+    const std::string_view start = line;
+    if (FbxEqualNoCase(ReadWord(), expected)) return true;
+    line = start;
+    return false;
 }
 
 template <class T>
@@ -98,11 +114,9 @@ bool FbxMotionTextFile::ReadDouble(double& value) {
 }
 
 bool FbxMotionTextFile::ReadCoordinate(double& value) {
-    // Far from where single precision ends, so that sums and slopes still fit.
-    constexpr double kLargest = 1e15;
     const std::string_view start = line;
     double number;
-    if (ReadDouble(number) && std::fabs(number) <= kLargest) {
+    if (ReadDouble(number) && FbxIsMotionCoordinate(number)) {
         value = number;
         return true;
     }

@@ -42,9 +42,12 @@ public:
     bool ReadKeyword(std::string_view keyword) { return MatchKeyword({&keyword, 1}) == 0; }
     int FindKeyword(Keywords keywords) const;
     bool GetChar(char expected);
-    /// Empty at the end of the line. What is longer than the limit stays for the next read. The text lasts as
-    /// long as the file is open.
-    std::string_view ReadWord(std::size_t maxLength);
+    /// Empty at the end of the line. The text lasts as long as the file is open.
+    std::string_view ReadWord();
+    /// All words that are left of the line, as one text.
+    std::string_view ReadRest();
+    /// All of the next word, in any letter case.
+    bool ReadExactWord(std::string_view expected);
     bool ReadInt(std::int32_t& value);
     /// Also "inf" and "-inf".
     bool ReadDouble(double& value);
@@ -53,6 +56,8 @@ public:
     bool ReadVec3(FbxVec4& value);
     /// Not true for words that stand for numbers.
     bool IsAtNumber() const;
+    /// What is left of the line, for formats in which each separator counts.
+    std::string_view GetLine() const { return line; }
 
 private:
     bool IsSeparator(char c) const { return isSeparator[static_cast<unsigned char>(c)]; }

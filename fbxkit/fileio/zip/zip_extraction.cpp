@@ -3,11 +3,13 @@
 #include <minizip/unzip.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/platform/native_path.h"
 
 namespace fbxkit {
 namespace {
@@ -17,7 +19,7 @@ namespace {
 constexpr std::int64_t kLargestExpansion = 100;
 constexpr std::int64_t kBytesPerFolder = 4096;
 
-constexpr std::size_t kLongestName = 511;
+constexpr std::size_t kLongestName = 511;  // with its folders
 constexpr int kPieceSize = 16 * 1024;
 constexpr uLong kIsEncrypted = 1;
 
@@ -39,13 +41,19 @@ bool IsSeparator(char c) {
     return c == '/' || c == '\\';
 }
 
+bool IsSameFile(const FbxUtf8String& a, const FbxUtf8String& b) {
+    std::error_code error;
+    return std::filesystem::equivalent(platform::NativePath(a), platform::NativePath(b), error);
+}
+
 }  // namespace
 
 FbxZipExtraction::~FbxZipExtraction() {
     if (isTemporary) FbxFolderRemove(folder);
 }
 
-bool FbxZipExtraction::ExtractAll(std::string_view archivePath, std::int64_t harmlessSize) {
+bool FbxZipExtraction::ExtractAll(std::string_view path, std::int64_t harmlessSize) {
+    archivePath = path;
     const Archive archive = OpenArchive(archivePath);
     if (!archive) return false;
     if (folder.IsEmpty()) {
@@ -60,12 +68,9 @@ bool FbxZipExtraction::ExtractAll(std::string_view archivePath, std::int64_t har
 }
 
 bool FbxZipExtraction::ExtractEntries(void* archive) {
-    unz_global_info64 info;
-    if (unzGetGlobalInfo64(archive, &info) != UNZ_OK) return false;
-    if (info.number_entry == 0) return true;
     int result = unzGoToFirstFile(archive);
     while (result == UNZ_OK && ExtractEntry(archive)) result = unzGoToNextFile(archive);
-    return result == UNZ_END_OF_LIST_OF_FILE;
+    return result == UNZ_END_OF_LIST_OF_FILE && !files.empty();
 }
 
 /// Folders come with the files that are in them.
@@ -74,11 +79,11 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
     char buffer[kLongestName + 1];
     if (unzGetCurrentFileInfo64(archive, &info, buffer, sizeof buffer, nullptr, 0, nullptr, 0) != UNZ_OK)
         return false;
-    if (info.size_filename > kLongestName) return true;  // no system would take it
+    if (info.size_filename > kLongestName) return true;
     const std::string_view name = buffer;
     if (name.empty() || IsSeparator(name.back())) return true;
     const FbxUtf8String path = FbxPathJoinInside(folder, name);
-    if (path.IsEmpty()) return true;
+    if (path.IsEmpty() || IsSameFile(path, archivePath)) return true;
 
     budget -= kBytesPerFolder * (1 + std::ranges::count_if(name, IsSeparator));
     if (budget < 0 || (info.flag & kIsEncrypted) || unzOpenCurrentFile(archive) != UNZ_OK) return false;

@@ -18,9 +18,10 @@ public:
     FbxZipExtraction(const FbxZipExtraction&) = delete;
     FbxZipExtraction& operator=(const FbxZipExtraction&) = delete;
 
-    /// All or nothing. Files of the same names are replaced. An archive may always grow to the given size in
-    /// bytes, beyond that only as far as scenes can be packed.
-    bool ExtractAll(std::string_view archivePath, std::int64_t harmlessSize = 512 * 1024 * 1024);
+    /// All or nothing; false when not a single file could be written. Files of the same names are replaced,
+    /// but never the archive itself. It may always grow to the given size in bytes, beyond that only as far
+    /// as scenes can be packed.
+    bool ExtractAll(std::string_view path, std::int64_t harmlessSize = 512 * 1024 * 1024);
 
     const FbxUtf8String& GetFolder() const { return folder; }
     /// Their full paths, in the order of the archive.
@@ -35,6 +36,7 @@ private:
     bool WriteEntry(void* archive, const FbxUtf8String& path);
     void RemoveFiles();
 
+    FbxUtf8String archivePath;
     FbxUtf8String folder;
     bool isTemporary = false;
     Vector<FbxUtf8String> files;

@@ -29,24 +29,15 @@ void ForwardProgress(FbxProgressTracker& inner, FbxProgressTracker& outer) {
         &outer);
 }
 
-template <class T, class Visit>
-void VisitAll(const FbxDocument& document, const Visit& visit) {
-    const int count = document.GetSrcObjectCount<T>();
-    for (int i = 0; i < count; ++i) visit(*document.GetSrcObject<T>(i));
-}
-
 /// The names of all files that the document needs besides its own.
 Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
     Vector<FbxUtf8String> names;
-    VisitAll<FbxFileTexture>(document, [&](const FbxFileTexture& texture) {
-        names.insert(names.end(), {texture.GetFileName(), texture.GetRelativeFileName()});
-    });
-    VisitAll<FbxMediaClip>(document, [&](const FbxMediaClip& clip) {
-        names.insert(names.end(), {clip.GetPath(), clip.GetRelativePath()});
-    });
-    VisitAll<FbxCache>(document, [&](const FbxCache& cache) {
-        names.insert(names.end(), {cache.CacheAbsoluteFileName().Get(), cache.CacheFileName().Get()});
-    });
+    for (const FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>())
+        names.insert(names.end(), {texture->GetFileName(), texture->GetRelativeFileName()});
+    for (const FbxMediaClip* clip : document.GetSrcObjects<FbxMediaClip>())
+        names.insert(names.end(), {clip->GetPath(), clip->GetRelativePath()});
+    for (const FbxCache* cache : document.GetSrcObjects<FbxCache>())
+        names.insert(names.end(), {cache->CacheAbsoluteFileName().Get(), cache->CacheFileName().Get()});
     return names;
 }
 

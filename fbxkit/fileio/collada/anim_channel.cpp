@@ -1,0 +1,234 @@
+#include "fbxkit/fileio/collada/anim_channel.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/rotation_order.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr std::int32_t kMatrixStride = 16;
+
+/// Collects keys for a curve. Neighbours with the same tangents share them.
+class KeyList {
+public:
+    explicit KeyList(std::size_t count) {
+        times.reserve(count);
+        values.reserve(count);
+    }
+
+    void Add(double seconds, double value, const FbxAnimCurveKeyRecord& like) {
+        times.push_back(FbxTimeValue::FromSeconds(seconds).GetTicks());
+        values.push_back(static_cast<float>(value));
+        const auto flags = std::bit_cast<std::int32_t>(like.GetFlags());
+        if (!runs.empty() && flags == attributeFlags.back() && like.GetDataWords() == lastData) {
+            ++runs.back();
+            return;
+        }
+        runs.push_back(1);
+        attributeFlags.push_back(flags);
+        lastData = like.GetDataWords();
+        for (const std::uint32_t word : lastData) attributeData.push_back(std::bit_cast<float>(word));
+    }
+
+    void Set(KFCurve& curve) const {
+        curve.SetKeys({.times = times,
+                       .values = values,
+                       .attributeFlags = attributeFlags,
+                       .attributeData = attributeData,
+                       .attributeRuns = runs,
+                       .timesAreFileTicks = false});
+        curve.SortKeys();
+    }
+
+private:
+    Vector<std::int64_t> times;
+    Vector<float> values;
+    Vector<std::int32_t> attributeFlags;
+    Vector<float> attributeData;
+    Vector<std::int32_t> runs;
+    std::array<std::uint32_t, 4> lastData = {};
+};
+
+FbxAnimCurveKeyRecord MakeLinearKey() {
+    FbxAnimCurveKeyRecord key;
+    key.SetInterpolation(kKeyLinear);
+    key.SetTangentMode(kKeyTangentAuto);
+    return key;
+}
+
+/// 0 for what has no measurable length.
+double Divide(double a, double b) {
+    return std::abs(b) < std::numeric_limits<double>::epsilon() ? 0 : a / b;
+}
+
+}  // namespace
+
+// --- Reading ----------------------------------------------------------------
+
+const FbxColladaKeySources::Numbers* FbxColladaKeySources::GetNumbers(const _xmlNode* element) {
+    const auto [place, isNew] = numbers.try_emplace(element);
+    Numbers& result = place->second;
+    if (isNew) {
+        FbxColladaSource source(element, FbxColladaSource::kNumbers);
+        if (source.count < 0 || source.stride < 1) return nullptr;
+        const auto count = static_cast<std::size_t>(source.count);
+        const std::size_t valueCount = count * static_cast<std::size_t>(source.stride);
+        Vector<double> values = source.text.ReadDoubles(valueCount + 1);
+        if (values.size() != valueCount) return nullptr;
+        result.values = std::move(values);
+        result.count = count;
+        result.stride = source.stride;
+        spareKeys += static_cast<std::int64_t>(valueCount) + kVisit;
+    }
+    return result.stride > 0 ? &result : nullptr;
+}
+
+/// When a group has several names, the first counts.
+const FbxColladaKeySources::Interpolations* FbxColladaKeySources::GetInterpolations(const _xmlNode* element) {
+    constexpr std::string_view kNames[] = {"LINEAR", "STEP", "BEZIER", "HERMITE"};  // as in Interpolation
+    const auto [place, isNew] = interpolations.try_emplace(element);
+    Interpolations& result = place->second;
+    if (!isNew) return &result;
+    FbxColladaSource source(element, FbxColladaSource::kNames);
+    const auto stride = static_cast<std::size_t>(std::max(source.stride, 1));
+    const Vector<std::string_view> names = source.text.ReadTokens();
+    result.kinds.reserve(names.size() / stride);
+    for (std::size_t i = 0; i + stride <= names.size(); i += stride) {
+        const auto found = std::ranges::find(kNames, names[i]);
+        const bool isKnown = found != std::end(kNames);
+        result.kinds.push_back(isKnown ? static_cast<Interpolation>(found - kNames) : Interpolation::kBezier);
+        result.hasHermite |= result.kinds.back() == Interpolation::kHermite;
+        if (isKnown) continue;
+        result.areKnown = false;
+        context.ReportWarning("This interpolation type is not supported: ", names[i],
+                              " It will be interpreted as BEZIER.");
+    }
+    return &result;
+}
+
+bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
+                                              FbxColladaKeySources& sources) {
+    if (!sampler.input || !sampler.output) return sources.SpendKeys(0);
+    input = sources.GetNumbers(sampler.input);
+    if (!input) return false;
+    const auto readNumbers = [&](const _xmlNode* source, const Numbers*& numbers) {
+        if (source) numbers = sources.GetNumbers(source);
+        return !source || (numbers && numbers->count >= input->count);
+    };
+    if (!readNumbers(sampler.output, output) || !readNumbers(sampler.inTangent, inTangents) ||
+        !readNumbers(sampler.outTangent, outTangents))
+        return false;
+    if (sampler.interpolation) {
+        interpolations = sources.GetInterpolations(sampler.interpolation);
+        if (interpolations->kinds.size() != input->count) return false;
+        const auto fitsHermite = [&](const Numbers* tangents) {
+            return !tangents || tangents->stride == output->stride;
+        };
+        isFullySupported =
+            interpolations->areKnown &&
+            (!interpolations->hasHermite || (fitsHermite(inTangents) && fitsHermite(outTangents)));
+    }
+    keyCount = input->count;
+    return sources.SpendKeys(keyCount * static_cast<std::size_t>(output->stride));
+}
+
+// --- Writing ----------------------------------------------------------------
+
+bool FbxColladaAnimChannelReader::WriteKeys(KFCurve& curve, std::int32_t component, double factor) const {
+    KeyList keys(keyCount);
+    for (std::size_t key = 0; key < keyCount; ++key)
+        keys.Add(TimeOf(key), factor * ValueOf(key, component), MakeKey(key, component, factor));
+    keys.Set(curve);
+    return isFullySupported;
+}
+
+FbxAnimCurveKeyRecord FbxColladaAnimChannelReader::MakeKey(std::size_t key, std::int32_t component,
+                                                           double factor) const {
+    const Interpolation interpolation = InterpolationOf(key);
+    if (interpolation == Interpolation::kLinear) return MakeLinearKey();
+    FbxAnimCurveKeyRecord record;
+    if (interpolation == Interpolation::kStep) {
+        record.SetInterpolation(kKeyConstant);
+        record.SetTangentMode(0);
+    } else if (inTangents || outTangents) {
+        record.SetTangentMode(kKeyTangentUser);
+        if (key + 1 == keyCount) return record;
+        SetTangent(record, Side::kRight, key, component, factor);
+        SetTangent(record, Side::kNextLeft, key, component, factor);
+    }
+    return record;
+}
+
+void FbxColladaAnimChannelReader::SetTangent(FbxAnimCurveKeyRecord& record, Side side, std::size_t key,
+                                             std::int32_t component, double factor) const {
+    constexpr double kWeight = 1.0 / 3;
+    const bool isRight = side == Side::kRight;
+    const int slopeIndex = isRight ? kKeyRightSlope : kKeyNextLeftSlope;
+    const double duration = TimeOf(key + 1) - TimeOf(key);
+    const double difference = ValueOf(key + 1, component) - ValueOf(key, component);
+    const auto setSlope = [&](double slope) {
+        record.SetDataFloat(slopeIndex, static_cast<float>(slope * factor));
+    };
+
+    const bool isHermite = InterpolationOf(key) == Interpolation::kHermite;
+    if (!isRight && !isHermite && InterpolationOf(key + 1) == Interpolation::kLinear)
+        return setSlope(Divide(difference, duration));
+    const Numbers* const tangents = isRight ? outTangents : inTangents;
+    if (!tangents || (isHermite && tangents->stride != output->stride)) return;
+
+    const std::size_t end = isRight ? key : key + 1;
+    const std::int32_t column = tangents->stride == 1 ? 0 : component * (tangents->stride / output->stride);
+    const double* const tangent = GroupOf(*tangents, end) + column;
+    const std::uint32_t weighted = isRight ? kKeyWeightedRight : kKeyWeightedNextLeft;
+    record.SetTangentWeightMode(weighted, weighted);
+    if (isHermite) {
+        setSlope(Divide(difference * *tangent, duration));
+    } else if (tangents->stride == 1 || tangents->stride == output->stride) {
+        setSlope(Divide(*tangent, duration * kWeight));
+    } else if (column + 1 < tangents->stride) {  // a control point: time and value
+        const double reach = tangent[0] - TimeOf(end);
+        setSlope(Divide(tangent[1] - ValueOf(end, component), reach));
+        record.SetDataFloat(isRight ? kKeyRightWeight : kKeyNextLeftWeight,
+                            static_cast<float>(std::abs(Divide(reach, duration))));
+    }
+}
+
+bool FbxColladaAnimChannelReader::WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor) const {
+    if (keyCount == 0) return true;
+    if (output->stride != kMatrixStride) return false;
+    const FbxAnimCurveKeyRecord linearKey = MakeLinearKey();
+    Vector<KeyList> keys;
+    for (int i = 0; i < 9; ++i) keys.emplace_back(keyCount);
+    FbxVec4 previousRotation;
+    for (std::size_t key = 0; key < keyCount; ++key) {
+        FbxTransformMatrix matrix;
+        std::copy_n(GroupOf(*output, key), kMatrixStride, matrix.AsDoubles());
+        matrix = matrix.Transposed();  // which has the translation in its last row
+        FbxVec4 rotation = matrix.GetRotationEuler();
+        if (key > 0) FbxUnrollEulerXYZ(rotation, previousRotation);
+        previousRotation = rotation;
+        const FbxVec4 parts[] = {matrix.GetTranslation().Scaled(factor), rotation, matrix.GetScaling()};
+        for (int i = 0; i < 9; ++i)
+            keys[static_cast<std::size_t>(i)].Add(TimeOf(key), parts[i / 3][i % 3], linearKey);
+    }
+
+    const FbxPropertyRef properties[] = {node.LclTranslation(), node.LclRotation(), node.LclScaling()};
+    constexpr const char* kAxes[] = {"X", "Y", "Z"};
+    for (int i = 0; i < 9; ++i) {
+        const FbxPropertyRef& property = properties[i / 3];
+        FbxAnimCurve* const curve = FbxGetCurve(property, &layer, property.GetName(), kAxes[i % 3], true);
+        if (curve) keys[static_cast<std::size_t>(i)].Set(*curve);
+    }
+    return true;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,112 @@
+#include "fbxkit/fileio/collada/context.h"
+
+#include "fbxkit/fileio/collada/cameras_and_lights.h"
+#include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/materials.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/surface_material.h"
+
+namespace fbxkit {
+namespace {
+
+template <auto Import>
+FbxObject* ImportAs(FbxColladaContext& context, const _xmlNode* element) {
+    return Import(context, element);
+}
+
+struct LibraryRow {
+    std::string_view library;
+    std::string_view item;
+    FbxObject* (*import)(FbxColladaContext& context, const _xmlNode* element) = nullptr;
+};
+
+/// In the order of FbxColladaLibrary. Nodes and geometry aren't imported by themselves.
+constexpr LibraryRow kLibraries[] = {
+    {"library_effects", "effect", &ImportAs<&FbxColladaImportEffect>},
+    {"library_materials", "material", &ImportAs<&FbxColladaImportMaterial>},
+    {"library_images", "image", &ImportAs<&FbxColladaImportImage>},
+    {"library_geometries", "geometry"},
+    {"library_controllers", "controller"},
+    {"library_lights", "light", &ImportAs<&FbxColladaImportLight>},
+    {"library_cameras", "camera", &ImportAs<&FbxColladaImportCamera>},
+    {"library_nodes", "node"},
+    {"library_animations", "animation"},
+};
+
+}  // namespace
+
+FbxColladaContext::FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _xmlNode* root,
+                                     std::string_view filePath, const FbxUnitScale& unit)
+    : scene(scene),
+      manager(*scene.GetManager()),
+      status(status),
+      root(root),
+      filePath(filePath),
+      unit(unit),
+      animations(*this) {
+    IndexSources();
+    IndexLibraries();
+}
+
+/// Items can lie within items of their kind. Of several that have the same id, the last one counts.
+void FbxColladaContext::IndexLibraries() {
+    for (const LibraryRow& row : kLibraries) {
+        _xmlNode* const library = FbxXmlFindChild(root, row.library);
+        FbxXmlWalk(library, [&](_xmlNode* node) {
+            if (node == library) return true;
+            if (!FbxXmlNameIs(node, row.item)) return false;
+            items[FbxXmlGetAttributeText(node, "id")] = {.element = node};
+            return true;
+        });
+    }
+}
+
+void FbxColladaContext::IndexSources() {
+    for (const char* name : {"library_animations", "library_geometries", "library_controllers"}) {
+        FbxXmlWalk(FbxXmlFindChild(root, name), [this](_xmlNode* node) {
+            if (!FbxXmlNameIs(node, "source")) return true;
+            FbxUtf8String id = FbxXmlGetAttributeText(node, "id");
+            if (!id.IsEmpty()) sources[std::move(id)] = node;
+            return false;
+        });
+    }
+}
+
+FbxColladaItem* FbxColladaContext::FindItem(std::string_view id) {
+    const auto found = items.find(id);
+    return found == items.end() ? nullptr : &found->second;
+}
+
+FbxObject* FbxColladaContext::FindLibraryObject(FbxColladaLibrary library, std::string_view id) {
+    const LibraryRow& row = kLibraries[static_cast<int>(library)];
+    FbxColladaItem* const item = FindItem(id);
+    if (!item) {
+        ReportError("No <", row.item, "> element with ID \"", id, "\" exists.");
+        return nullptr;
+    }
+    if (item->object || item->wasStarted || !row.import) return item->object;
+    item->wasStarted = true;
+    item->object = row.import(*this, item->element);
+    // An ambient light leaves no object, but counts for each node that has it.
+    item->wasStarted = library != FbxColladaLibrary::kLights || --repeatedLightsLeft < 0;
+    return item->object;
+}
+
+_xmlNode* FbxColladaContext::FindSource(std::string_view id) const {
+    const auto found = sources.find(id);
+    return found == sources.end() ? nullptr : found->second;
+}
+
+_xmlNode* FbxColladaContext::FindInputSource(const _xmlNode* parent, std::string_view semantic) const {
+    return FindSource(FbxColladaGetSourceId(FbxColladaFindChildByAttribute(parent, "semantic", semantic)));
+}
+
+bool FbxColladaContext::HasLog() const {
+    return manager.GetNotificationLog() != nullptr;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <string_view>
+
+#include "fbxkit/fileio/collada/animations.h"
+#include "fbxkit/fileio/collada/param_scopes.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/unit_scale.h"
+#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/manager/notification_log.h"
+
+struct _xmlNode;
+
+namespace fbxkit {
+
+class FbxGeometry;
+class FbxKitManager;
+class FbxObject;
+class FbxResultStatus;
+class FbxScene;
+
+enum class FbxColladaLibrary {
+    kEffects,
+    kMaterials,
+    kImages,
+    kGeometries,
+    kControllers,
+    kLights,
+    kCameras,
+    kNodes,
+    kAnimations,
+    kCount
+};
+
+/// Something in a library that the document refers to by its id.
+struct FbxColladaItem {
+    _xmlNode* element = nullptr;
+    FbxObject* object = nullptr;  // once it is imported
+    /// All that were made from a "geometry" element.
+    Vector<FbxGeometry*> geometries = {};
+    /// Set when its import begins, which happens once: nothing comes of a second try, and whoever asks for it
+    /// meanwhile would go round in a circle.
+    bool wasStarted = false;
+};
+
+/// What the parts of the reader share while they make a scene of a document.
+class FbxColladaContext {
+public:
+    /// Indexes the document, which has to outlive the context.
+    FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _xmlNode* root, std::string_view filePath,
+                      const FbxUnitScale& unit);
+    FbxColladaContext(const FbxColladaContext&) = delete;
+    FbxColladaContext& operator=(const FbxColladaContext&) = delete;
+
+    FbxScene& scene;
+    FbxKitManager& manager;
+    FbxResultStatus& status;  // a failure here fails the import, which goes on nevertheless
+    _xmlNode* const root;
+    const FbxUtf8String filePath;
+    const FbxUnitScale unit;  // of the document
+
+    /// The item's object, which is imported when it is first asked for. Reports an unknown id.
+    FbxObject* FindLibraryObject(FbxColladaLibrary library, std::string_view id);
+    /// Ids are shared by all libraries. Null when there is no such item.
+    FbxColladaItem* FindItem(std::string_view id);
+
+    /// A "source" element of an animation, a geometry or a controller.
+    _xmlNode* FindSource(std::string_view id) const;
+    /// The source that the parent's first "input" of that semantic refers to.
+    _xmlNode* FindInputSource(const _xmlNode* parent, std::string_view semantic) const;
+
+    // For the user: what goes wrong without stopping the import. Texts, characters and integers are joined.
+
+    template <class... Pieces>
+    void ReportError(const Pieces&... pieces) const {
+        Report("ERROR: ", pieces...);
+    }
+    template <class... Pieces>
+    void ReportWarning(const Pieces&... pieces) const {
+        Report("Warning: ", pieces...);
+    }
+
+    FbxColladaAnimations animations;
+    FbxColladaParamScopes paramScopes;
+
+private:
+    template <class... Pieces>
+    void Report(const Pieces&... pieces) const {
+        if (HasLog()) FbxNotifyUser(manager, FbxUtf8StringConcat(pieces...));
+    }
+    bool HasLog() const;
+    void IndexLibraries();
+    void IndexSources();
+
+    HashMap<FbxUtf8String, FbxColladaItem> items;
+    HashMap<FbxUtf8String, _xmlNode*> sources;
+    int repeatedLightsLeft = 1000;
+};
+
+}  // namespace fbxkit

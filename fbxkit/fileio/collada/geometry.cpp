@@ -1,0 +1,211 @@
+#include "fbxkit/fileio/collada/geometry.h"
+
+#include <algorithm>
+
+#include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/source_values.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/geometry/line.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+// --- What control points have -----------------------------------------------
+
+bool ReadPositions(const _xmlNode* source, FbxGeometry& geometry) {
+    geometry.InitControlPoints(0);
+    return FbxColladaAppendVectors(source, 3, FbxVec4(0, 0, 0, 1), geometry.GetControlPointArray());
+}
+
+template <class Element>
+bool ReadElement(const _xmlNode* source, FbxGeometry& geometry, int kind, std::size_t kept,
+                 const typename Element::Value& initial) {
+    auto& element = geometry.RequireLayer(0).RequireElement<Element>(kind);
+    element.Clear();
+    element.referenceMode = FbxReferenceMode::kDirect;
+    auto& values = element.RequireDirectArray();
+    const bool isRead = FbxColladaAppendVectors(source, kept, initial, values);
+    element.mappingMode = values.GetCount() == geometry.GetControlPointsCount()
+                              ? FbxMappingMode::kByControlPoint
+                              : FbxMappingMode::kByPolygonVertex;
+    return isRead;
+}
+
+bool ReadNormals(const _xmlNode* source, FbxGeometry& geometry) {
+    return ReadElement<FbxLayerElementNormal>(source, geometry, FbxLayerElement::kNormal, 3, {0, 0, 0, 1});
+}
+
+bool ReadColors(const _xmlNode* source, FbxGeometry& geometry) {
+    const int stride = FbxColladaSource(source, FbxColladaSource::kNumbers).stride;
+    return (stride == 3 || stride == 4) &&
+           ReadElement<FbxLayerElementVertexColor>(source, geometry, FbxLayerElement::kVertexColor,
+                                                   static_cast<std::size_t>(stride), {1, 1, 1, 1});
+}
+
+bool ReadTextureCoordinates(const _xmlNode* source, FbxGeometry& geometry) {
+    return ReadElement<FbxLayerElementUV>(source, geometry, FbxLayerElement::kUV, 2, {});
+}
+
+/// Positions come first: the others are compared with them.
+constexpr struct {
+    std::string_view semantic;
+    bool (*read)(const _xmlNode* source, FbxGeometry& geometry);
+} kVertexInputs[] = {
+    {"POSITION", &ReadPositions},
+    {"NORMAL", &ReadNormals},
+    {"COLOR", &ReadColors},
+    {"TEXCOORD", &ReadTextureCoordinates},
+};
+
+/// False when the import has failed.
+bool ImportVertices(FbxColladaContext& context, const _xmlNode* vertices, FbxGeometry& geometry) {
+    for (const auto& [semantic, read] : kVertexInputs) {
+        if (!FbxColladaFindChildByAttribute(vertices, "semantic", semantic)) continue;
+        const _xmlNode* const source = context.FindInputSource(vertices, semantic);
+        if (!source) {
+            context.status.SetCodeFormatted(kStatusInvalidParameter, "Invalid parameter");
+            return false;
+        }
+        if (!read(source, geometry)) {
+            context.status.SetCodeFormatted(kStatusFailure, "Corrupted data structure");
+            return false;
+        }
+    }
+    for (const _xmlNode* input : FbxColladaChildren(vertices, "input")) {
+        const FbxUtf8String semantic = FbxXmlGetAttributeText(input, "semantic");
+        if (std::ranges::none_of(kVertexInputs, [&](const auto& row) { return semantic == row.semantic; }))
+            context.ReportError(semantic, " not supported in vertices element");
+    }
+    return true;
+}
+
+// --- Lines ------------------------------------------------------------------
+
+/// The control points that a "p" element of lines names. Lines have nothing else.
+Vector<std::int32_t> ReadPointIndices(const _xmlNode* p, std::size_t offset, std::size_t groupSize) {
+    const Vector<std::int32_t> all = FbxColladaTextCursor(p).ReadInts();
+    Vector<std::int32_t> points;
+    for (std::size_t i = offset; i < all.size(); i += groupSize) points.push_back(all[i]);
+    return points;
+}
+
+void EndLine(FbxLine& line) {
+    line.AddSegmentEnd(line.GetIndexArraySize() - 1);
+}
+
+/// Segments that follow each other become one line.
+void AddSegments(FbxLine& line, std::span<const std::int32_t> points) {
+    for (std::size_t i = 0; i + 1 < points.size(); i += 2) {
+        if (i == 0 || points[i] != points[i - 1]) {
+            EndLine(line);
+            line.AppendPointIndex(points[i]);
+        }
+        line.AppendPointIndex(points[i + 1]);
+    }
+    EndLine(line);
+}
+
+void AddStrip(FbxLine& line, std::span<const std::int32_t> points) {
+    for (const std::int32_t point : points) line.AppendPointIndex(point);
+    EndLine(line);
+}
+
+// --- Geometries -------------------------------------------------------------
+
+/// Makes the geometries of one "geometry" element.
+class GeometryImport {
+public:
+    GeometryImport(FbxColladaContext& context, FbxColladaItem& item,
+                   std::span<const FbxUtf8String> materialSymbols)
+        : context(context), item(item), materialSymbols(materialSymbols) {}
+
+    FbxGeometry* Import() {
+        FbxGeometry* result = nullptr;
+        double scale = 1;
+        for (const _xmlNode* child : FbxColladaChildren(item.element)) {
+            if (FbxXmlNameIs(child, "mesh")) {
+                if (!result) result = ImportMesh(child);
+            } else if (FbxXmlNameIs(child, "asset")) {
+                if (const _xmlNode* const unit = FbxXmlFindChild(child, "unit"))
+                    scale = FbxColladaReadUnit(unit).GetConversionFactorTo(context.unit);
+            } else {
+                context.ReportWarning("Unrecognized <geometry> element: ", FbxColladaGetName(child));
+            }
+        }
+        if (scale != 1) ScalePoints(scale);
+        return result;
+    }
+
+private:
+    template <class Geometry>
+    Geometry& Create() const {
+        Geometry* const geometry = Geometry::CreateInContainer(&context.scene, "");
+        FbxColladaSetNameAndId(*geometry, FbxXmlGetAttributeText(item.element, "name"),
+                               FbxXmlGetAttributeText(item.element, "id"));
+        return *geometry;
+    }
+
+    FbxGeometry* ImportMesh(const _xmlNode* element) {
+        FbxGeometry* const segments = ImportLines(element, "lines", &AddSegments);
+        FbxGeometry* const strips = ImportLines(element, "linestrips", &AddStrip);
+        FbxGeometry* const lines = strips ? strips : segments;
+
+        auto& mesh = Create<FbxMesh>();
+        mesh.RequireLayer(0);
+        if (ImportVertices(context, FbxXmlFindChild(element, "vertices"), mesh) &&
+            FbxColladaImportPolygons(context, element, mesh, materialSymbols) &&
+            (!lines || mesh.CountPolygons() > 0)) {
+            item.geometries.insert(item.geometries.begin(), &mesh);
+            return &mesh;
+        }
+        mesh.Destroy();
+        return lines;
+    }
+
+    FbxGeometry* ImportLines(const _xmlNode* mesh, std::string_view name,
+                             void (*add)(FbxLine& line, std::span<const std::int32_t> points)) {
+        if (!FbxXmlFindChild(mesh, name)) return nullptr;
+        auto& line = Create<FbxLine>();
+        if (!ImportVertices(context, FbxXmlFindChild(mesh, "vertices"), line)) {
+            line.Destroy();
+            return nullptr;
+        }
+        for (const _xmlNode* lines : FbxColladaChildren(mesh, name)) {
+            const FbxColladaInputLayout layout(lines);
+            const std::size_t offset = layout.FindOffset("VERTEX", 0);
+            for (const _xmlNode* p : FbxColladaChildren(lines, "p"))
+                add(line, ReadPointIndices(p, offset, layout.groupSize));
+        }
+        item.geometries.push_back(&line);
+        return &line;
+    }
+
+    void ScalePoints(double scale) const {
+        for (FbxGeometry* geometry : item.geometries) {
+            for (FbxVec4& point : geometry->GetControlPoints())
+                point = {point.x * scale, point.y * scale, point.z * scale, point.w};
+        }
+    }
+
+    FbxColladaContext& context;
+    FbxColladaItem& item;
+    const std::span<const FbxUtf8String> materialSymbols;
+};
+
+}  // namespace
+
+FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
+                                      std::span<const FbxUtf8String> materialSymbols) {
+    FbxColladaItem* const item = context.FindItem(id);
+    if (!item || !FbxXmlNameIs(item->element, "geometry")) return nullptr;
+    if (!item->wasStarted) {
+        item->wasStarted = true;
+        item->object = GeometryImport(context, *item, materialSymbols).Import();
+    }
+    return item->object ? item->object->As<FbxGeometry>() : nullptr;
+}
+
+}  // namespace fbxkit

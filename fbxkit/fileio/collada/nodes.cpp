@@ -1,0 +1,312 @@
+#include "fbxkit/fileio/collada/nodes.h"
+
+#include <algorithm>
+
+#include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/geometry.h"
+#include "fbxkit/fileio/collada/materials.h"
+#include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/fileio/collada/transforms.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/null.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/skeleton.h"
+
+namespace fbxkit {
+namespace {
+
+/// The views that every scene of some applications has.
+constexpr std::string_view kViewCameras[] = {"persp", "top",  "bottom", "left",
+                                             "right", "side", "front",  "back"};
+
+/// Whether the node has only this to show, and nothing below it.
+bool IsAlone(const _xmlNode* instance) {
+    for (const _xmlNode* child : FbxColladaChildren(FbxColladaGetParent(instance))) {
+        const std::string_view name = FbxColladaGetName(child);
+        if (child != instance && (name == "node" || name.starts_with("instance_"))) return false;
+    }
+    return true;
+}
+
+FbxVec3 ToVec3(const FbxVec4& vector) {
+    return {vector.x, vector.y, vector.z};
+}
+
+}  // namespace
+
+struct FbxColladaNodeImport::ChildKind {
+    std::string_view name;
+    void (FbxColladaNodeImport::*import)(const _xmlNode* child);
+};
+constexpr FbxColladaNodeImport::ChildKind FbxColladaNodeImport::kChildKinds[] = {
+    {"instance_geometry", &FbxColladaNodeImport::ImportGeometry},
+    {"instance_controller", &FbxColladaNodeImport::ImportController},
+    {"instance_light", &FbxColladaNodeImport::ImportLight},
+    {"instance_camera", &FbxColladaNodeImport::ImportCamera},
+    {"instance_node", &FbxColladaNodeImport::ImportNodeCopy},
+    {"extra", &FbxColladaNodeImport::ImportExtra},
+    // The transform.
+    {"lookat", &FbxColladaNodeImport::Ignore},
+    {"matrix", &FbxColladaNodeImport::Ignore},
+    {"rotate", &FbxColladaNodeImport::Ignore},
+    {"scale", &FbxColladaNodeImport::Ignore},
+    {"skew", &FbxColladaNodeImport::Ignore},
+    {"translate", &FbxColladaNodeImport::Ignore},
+};
+
+// --- The tree ---------------------------------------------------------------
+
+FbxColladaNodeImport::FbxColladaNodeImport(FbxColladaContext& context)
+    : context(context),
+      controllers(context),
+      copySizeLeft(3'000'000 + 10 * FbxColladaMeasure(context.root)) {}
+
+FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
+    FbxNode* node = nullptr;
+    Open(element);
+    while (!openNodes.empty()) {
+        OpenNode& last = openNodes.back();
+        _xmlNode* const child = last.nextChild;
+        if (!child) {
+            node = CloseLast();
+        } else {
+            last.nextChild = FbxColladaFindNext(child);
+            ImportChild(child);
+        }
+    }
+    return node;
+}
+
+bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
+    const FbxUtf8String id = FbxXmlGetAttributeText(element, "id");
+    if (std::ranges::find(kViewCameras, id.View()) != std::end(kViewCameras)) {
+        context.ReportWarning("Camera ", id, " will not be imported.");
+        return false;
+    }
+    FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
+    FbxColladaImportTransform(context, element, *node);
+    openNodes.push_back({element, *FbxColladaChildren(element).begin(), FbxXmlFindChild(element, "lookat"),
+                         node, copiedItem});
+    return true;
+}
+
+FbxNode* FbxColladaNodeImport::CloseLast() {
+    const OpenNode last = openNodes.back();
+    openNodes.pop_back();
+    if (last.copiedItem) last.copiedItem->wasStarted = false;
+
+    const FbxUtf8String name = FbxXmlGetAttributeText(last.element, "name");
+    const FbxUtf8String id = FbxXmlGetAttributeText(last.element, "id");
+    const FbxUtf8String sid = FbxXmlGetAttributeText(last.element, "sid");
+    FbxNode* const node = last.node;
+    FbxColladaSetNameAndId(*node, name, id);
+    if (!id.IsEmpty()) index.byId[id] = node;
+    if (!sid.IsEmpty()) index.bySid[sid] = node;
+
+    if (!node->GetNodeAttribute()) {
+        if (FbxXmlGetAttributeText(last.element, "type") == "JOINT") {
+            auto* const skeleton = FbxSkeleton::CreateInContainer(&context.scene, "");
+            FbxColladaSetNameAndId(*skeleton, name, id);
+            skeleton->SetSkeletonType(FbxSkeletonType::kLimbNode);
+            node->SetNodeAttribute(skeleton);
+        } else if (!node->GetChildNodeAt(0)) {
+            node->SetNodeAttribute(FbxNull::CreateInContainer(&context.scene, ""));
+        }
+    }
+    if (!openNodes.empty()) openNodes.back().node->AddChildNode(node);
+    return node;
+}
+
+void FbxColladaNodeImport::ImportChild(_xmlNode* child) {
+    const std::string_view name = FbxColladaGetName(child);
+    if (name == "node") {
+        Open(child);
+        return;
+    }
+    const auto kind = std::ranges::find(kChildKinds, name, &ChildKind::name);
+    if (kind == std::end(kChildKinds)) {
+        context.ReportError("Structure ", name, " unknown");
+    } else {
+        (this->*kind->import)(child);
+    }
+}
+
+/// Each instance is a copy of its own. Copies that hold copies can outgrow everything.
+void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
+    const FbxColladaUrl url = FbxColladaGetUrl(instance);
+    if (!url.file.IsEmpty()) {
+        context.ReportWarning("External file reference is not supported: \"", url.file, '#', url.id, '"');
+        return;
+    }
+    context.FindLibraryObject(FbxColladaLibrary::kNodes, url.id);
+    FbxColladaItem* const item = context.FindItem(url.id);
+    if (!item || !FbxXmlNameIs(item->element, "node")) return;
+    if (item->wasStarted) {
+        context.ReportError("Node \"", url.id, "\" contains itself.");
+    } else if (copySizeLeft > 0) {
+        copySizeLeft -= FbxColladaMeasure(item->element);
+        if (copySizeLeft <= 0) {
+            context.ReportError("There are too many instances of nodes.");
+            return;
+        }
+        item->wasStarted = Open(item->element, item);
+    }
+}
+
+void FbxColladaNodeImport::ConnectNodes() {
+    controllers.ImportSkins(index);
+    for (const auto& [node, id] : targets) {
+        const auto target = index.byId.find(id);
+        if (target != index.byId.end()) node->SetLookAtTarget(target->second);
+    }
+}
+
+// --- What nodes show --------------------------------------------------------
+
+FbxNode& FbxColladaNodeImport::RequireFreeNode() {
+    FbxNode& node = *openNodes.back().node;
+    if (!node.GetNodeAttribute()) return node;
+    FbxNode* const child = FbxNode::CreateInContainer(&context.scene, "");
+    node.AddChildNode(child);
+    return *child;
+}
+
+void FbxColladaNodeImport::DropWhenUnused(FbxNode& node) {
+    if (&node != openNodes.back().node && !node.GetNodeAttribute()) node.Destroy();
+}
+
+void FbxColladaNodeImport::ImportGeometry(const _xmlNode* instance) {
+    FbxNode& node = RequireFreeNode();
+    const Vector<FbxUtf8String> symbols = FbxColladaBindMaterials(context, node, instance);
+    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
+    if (const FbxGeometry* const geometry = FbxColladaImportGeometry(context, id, symbols)) {
+        node.SetName(geometry->GetName());
+        for (FbxGeometry* part : context.FindItem(id)->geometries) node.AddNodeAttribute(part);
+    }
+    DropWhenUnused(node);
+}
+
+void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
+    FbxNode& node = RequireFreeNode();
+    const Vector<FbxUtf8String> symbols = FbxColladaBindMaterials(context, node, instance);
+    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
+    if (FbxGeometry* const geometry = controllers.ImportController(id, symbols)) {
+        node.SetName(geometry->GetName());
+        node.AddNodeAttribute(geometry);
+    }
+    DropWhenUnused(node);
+}
+
+/// The turn must reach nothing else: what a node has below it turns with it.
+void FbxColladaNodeImport::AddTurnedAttribute(const _xmlNode* instance, FbxNodeAttribute& attribute,
+                                              const FbxVec4& rotation) {
+    FbxNode* node = openNodes.back().node;
+    if (!IsAlone(instance)) {
+        node = FbxNode::CreateInContainer(&context.scene, "");
+        openNodes.back().node->AddChildNode(node);
+    }
+    node->SetName(attribute.GetName());
+    node->SetPostRotationVector(kSourcePivotSet, rotation);
+    node->SetRotationActiveFlag(true);
+    node->UpdatePivotProperties();
+    node->AddNodeAttribute(&attribute);
+}
+
+void FbxColladaNodeImport::ImportLight(const _xmlNode* instance) {
+    FbxObject* const object =
+        context.FindLibraryObject(FbxColladaLibrary::kLights, FbxColladaGetUrl(instance).id);
+    FbxLight* const light = object ? object->As<FbxLight>() : nullptr;
+    if (!light) return;
+    if (light->LightType().Get() != FbxLight::Type::kPoint) {
+        AddTurnedAttribute(instance, *light, {-90, 0, 0, 0});
+    } else {
+        FbxNode& node = RequireFreeNode();
+        node.SetName(light->GetName());
+        node.AddNodeAttribute(light);
+    }
+}
+
+void FbxColladaNodeImport::ImportCamera(const _xmlNode* instance) {
+    FbxObject* const object =
+        context.FindLibraryObject(FbxColladaLibrary::kCameras, FbxColladaGetUrl(instance).id);
+    FbxCamera* const camera = object ? object->As<FbxCamera>() : nullptr;
+    if (!camera) return;
+    if (const _xmlNode* const lookAt = openNodes.back().lookAt) {
+        FbxVec4 eye, interest, up;
+        FbxColladaTextCursor text(lookAt);
+        text.ReadPoint(eye) && text.ReadPoint(interest) && text.ReadPoint(up);
+        camera->Position().Set(ToVec3(eye));
+        camera->InterestPosition().Set(ToVec3(interest));
+        camera->UpVector().Set(ToVec3(up));
+        camera->FocusSource().Set(0);
+        camera->FocusDistance().Set(interest.Distance3(eye));
+    }
+    AddTurnedAttribute(instance, *camera, {0, -90, 0, 0});
+}
+
+// --- Extras -----------------------------------------------------------------
+
+void FbxColladaNodeImport::ImportExtra(const _xmlNode* extra) {
+    constexpr struct {
+        std::string_view profile;
+        void (FbxColladaNodeImport::*import)(const _xmlNode* technique);
+    } kProfiles[] = {
+        {"FCOLLADA", &FbxColladaNodeImport::ImportVisibility},
+        {"XSI", &FbxColladaNodeImport::ImportSwitches},
+        {"FBX", &FbxColladaNodeImport::ImportTarget},
+    };
+    for (const _xmlNode* technique : FbxColladaChildren(extra, "technique")) {
+        const FbxUtf8String profile = FbxXmlGetAttributeText(technique, "profile");
+        const auto known =
+            std::ranges::find(kProfiles, profile.View(), [](const auto& row) { return row.profile; });
+        if (known != std::end(kProfiles)) {
+            (this->*known->import)(technique);
+        } else {
+            context.ReportWarning("The unsupported technique element with profile \"", profile,
+                                  "\" in node element \"",
+                                  FbxXmlGetAttributeText(openNodes.back().element, "id"), '"');
+        }
+    }
+}
+
+void FbxColladaNodeImport::ImportVisibility(const _xmlNode* technique) {
+    for (const _xmlNode* child : FbxColladaChildren(technique)) {
+        if (FbxXmlNameIs(child, "visibility")) {
+            openNodes.back().node->Visibility().Set(FbxColladaReadDouble(child));
+        } else {
+            context.ReportWarning("The unsupported element in node FCOLLADA extension: \"",
+                                  FbxColladaGetName(child), '"');
+        }
+    }
+}
+
+void FbxColladaNodeImport::ImportSwitches(const _xmlNode* technique) {
+    for (const _xmlNode* child : FbxColladaChildren(technique)) {
+        if (FbxXmlNameIs(child, "SI_Visibility")) {
+            const FbxUtf8String value =
+                FbxColladaReadToken(FbxColladaFindChildByAttribute(child, "sid", "visibility"));
+            if (value == "TRUE" || value == "FALSE") openNodes.back().node->SetVisibility(value == "TRUE");
+        } else {
+            context.ReportWarning("The unsupported element in node XSI extension: \"",
+                                  FbxColladaGetName(child), '"');
+        }
+    }
+}
+
+void FbxColladaNodeImport::ImportTarget(const _xmlNode* technique) {
+    for (const _xmlNode* child : FbxColladaChildren(technique)) {
+        const FbxUtf8String target = FbxColladaReadToken(child);
+        if (!FbxXmlNameIs(child, "target")) {
+            context.ReportWarning("The unsupported element in node FBX extension: \"",
+                                  FbxColladaGetName(child), '"');
+        } else if (!target.IsEmpty()) {
+            targets[openNodes.back().node] = target.Substring(1);  // behind the "#"
+        }
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+
+#include "fbxkit/fileio/collada/controllers.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+struct _xmlNode;
+
+namespace fbxkit {
+
+class FbxColladaContext;
+class FbxNode;
+class FbxNodeAttribute;
+struct FbxColladaItem;
+struct FbxVec4;
+
+/// Makes nodes of "node" elements, with what they instance.
+class FbxColladaNodeImport {
+public:
+    explicit FbxColladaNodeImport(FbxColladaContext& context);
+
+    /// With all nodes below. Null for an element that is left out.
+    FbxNode* ImportNode(_xmlNode* element);
+    /// For what refers to nodes anywhere in the scene: skins, and nodes that look at others.
+    void ConnectNodes();
+
+private:
+    /// An element whose children are being imported.
+    struct OpenNode {
+        _xmlNode* element;
+        _xmlNode* nextChild;
+        const _xmlNode* lookAt;
+        FbxNode* node;
+        FbxColladaItem* copiedItem = nullptr;  // when an "instance_node" asked for it
+    };
+    struct ChildKind;
+    static const ChildKind kChildKinds[];
+
+    bool Open(_xmlNode* element, FbxColladaItem* copiedItem = nullptr);
+    /// Answers the node, which has its place in the tree then.
+    FbxNode* CloseLast();
+    void ImportChild(_xmlNode* child);
+
+    // For children of the last open node.
+
+    void ImportNodeCopy(const _xmlNode* instance);
+    void ImportGeometry(const _xmlNode* instance);
+    void ImportController(const _xmlNode* instance);
+    void ImportLight(const _xmlNode* instance);
+    void ImportCamera(const _xmlNode* instance);
+    void ImportExtra(const _xmlNode* extra);
+    void Ignore(const _xmlNode*) {}
+
+    void ImportVisibility(const _xmlNode* technique);
+    void ImportSwitches(const _xmlNode* technique);
+    void ImportTarget(const _xmlNode* technique);
+
+    /// The node or, when it has an attribute already, a new one below it.
+    FbxNode& RequireFreeNode();
+    void DropWhenUnused(FbxNode& node);
+    /// For attributes that point elsewhere than those of a document.
+    void AddTurnedAttribute(const _xmlNode* instance, FbxNodeAttribute& attribute, const FbxVec4& rotation);
+
+    FbxColladaContext& context;
+    FbxColladaControllers controllers;
+    FbxColladaNodeIndex index;
+    HashMap<FbxNode*, FbxUtf8String> targets;
+    Vector<OpenNode> openNodes;
+    std::int64_t copySizeLeft;  // of elements that may be copied
+};
+
+}  // namespace fbxkit

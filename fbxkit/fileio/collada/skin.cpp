@@ -1,0 +1,115 @@
+#include "fbxkit/fileio/collada/skin.h"
+
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/controllers.h"
+#include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+
+void FbxColladaSkinImport::ImportSkin(const _xmlNode* element) {
+    FbxColladaItem* const source = context.FindItem(FbxColladaGetSourceId(element));
+    FbxGeometry* const geometry = source && source->object ? source->object->As<FbxGeometry>() : nullptr;
+    if (!geometry) return;
+    const _xmlNode* const controller = FbxColladaGetParent(element);
+    auto* const skin = FbxSkin::CreateInContainer(&context.scene, "");
+    FbxColladaSetNameAndId(*skin, FbxXmlGetAttributeText(controller, "name"),
+                           FbxXmlGetAttributeText(controller, "id"));
+
+    const _xmlNode* const joints = FbxXmlFindChild(element, "joints");
+    const Vector<FbxCluster*> clusters = ImportJoints(joints, *skin);
+    ImportWeights(FbxXmlFindChild(element, "vertex_weights"), clusters);
+    geometry->AddDeformer(skin);
+
+    const _xmlNode* const inverseMatrices = context.FindInputSource(joints, "INV_BIND_MATRIX");
+    if (clusters.empty() || !inverseMatrices) return;
+    FbxTransformMatrix bindShape;
+    FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
+    BindClusters(clusters, inverseMatrices, bindShape);
+    AddBindPoses(*geometry, clusters, bindShape);
+}
+
+Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, FbxSkin& skin) const {
+    Vector<FbxCluster*> clusters;
+    const _xmlNode* const source = context.FindInputSource(joints, "JOINT");
+    const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
+    const HashMap<FbxUtf8String, FbxNode*>& index = hasSids ? nodes.bySid : nodes.byId;
+    FbxColladaSource names(source, FbxColladaSource::kNames);
+    for (std::string_view name; names.text.ReadToken(name);) {
+        auto* const cluster = FbxCluster::CreateInContainer(&context.scene, name);
+        cluster->SetMode(FbxClusterMode::kNormalize);
+        const auto joint = index.find(name);
+        if (joint != index.end()) {
+            cluster->ConnectLinkNode(joint->second);
+        } else {
+            context.ReportError("There is no joint element with ", hasSids ? "SID" : "ID", " \"", name, '"');
+        }
+        skin.AddCluster(cluster);
+        clusters.push_back(cluster);
+    }
+    return clusters;
+}
+
+void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
+                                         std::span<FbxCluster* const> clusters) const {
+    FbxColladaSource source(context.FindInputSource(vertexWeights, "WEIGHT"), FbxColladaSource::kNumbers);
+    const Vector<double> weights = source.text.ReadDoubles();
+    const FbxColladaInputLayout layout(vertexWeights);
+    const std::size_t jointOffset = layout.FindOffset("JOINT", 0);
+    const std::size_t weightOffset = layout.FindOffset("WEIGHT", 1);
+
+    const Vector<std::int32_t> influences =
+        FbxColladaTextCursor(FbxXmlFindChild(vertexWeights, "v")).ReadInts();
+    FbxColladaTextCursor counts(FbxXmlFindChild(vertexWeights, "vcount"));
+    std::size_t left = influences.size() / layout.groupSize;
+    const std::int32_t* influence = influences.data();
+    std::int32_t count;
+    for (int vertex = 0; left > 0 && counts.Read(count); ++vertex) {
+        for (; count > 0 && left > 0; --count, --left, influence += layout.groupSize) {
+            const auto joint = static_cast<std::size_t>(influence[jointOffset]);
+            const auto weight = static_cast<std::size_t>(influence[weightOffset]);
+            if (weight >= weights.size()) {
+                context.status.SetCodeFormatted(kStatusFailure, "Bad weight index detected");
+            } else if (joint < clusters.size()) {
+                clusters[joint]->AddIndexWeight(vertex, weights[weight]);
+            }
+        }
+    }
+}
+
+void FbxColladaSkinImport::BindClusters(std::span<FbxCluster* const> clusters,
+                                        const _xmlNode* inverseMatrices,
+                                        const FbxTransformMatrix& bindShape) const {
+    FbxColladaSource source(inverseMatrices, FbxColladaSource::kNumbers);
+    FbxTransformMatrix inverse;
+    for (FbxCluster* cluster : clusters) {
+        if (!source.text.ReadMatrix(inverse)) break;
+        cluster->SetTransform(bindShape);
+        cluster->SetTransformLink(inverse.Inverted());
+    }
+}
+
+/// One for each node that shows the geometry.
+void FbxColladaSkinImport::AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters,
+                                        const FbxTransformMatrix& bindShape) {
+    for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
+        if (clusters.size() >= poseEntriesLeft) return;
+        poseEntriesLeft -= clusters.size() + 1;
+        auto* const pose = FbxPose::CreateInContainer(&context.scene, node->GetName());
+        pose->SetPoseKind(true);
+        pose->AddNodeMatrix(node, FbxMatrix4(bindShape.Product(node->ComputeGlobalTransformAt())));
+        for (const FbxCluster* cluster : clusters) {
+            if (FbxNode* const joint = cluster->GetLinkNode())
+                pose->AddNodeMatrix(joint, FbxMatrix4(cluster->GetTransformLink()));
+        }
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <span>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/transform_matrix.h"
+
+struct _xmlNode;
+
+namespace fbxkit {
+
+class FbxCluster;
+class FbxColladaContext;
+class FbxGeometry;
+class FbxNode;
+class FbxSkin;
+struct FbxColladaNodeIndex;
+
+/// Makes skins of "skin" elements, once all nodes are there.
+class FbxColladaSkinImport {
+public:
+    FbxColladaSkinImport(FbxColladaContext& context, const FbxColladaNodeIndex& nodes)
+        : context(context), nodes(nodes) {}
+
+    /// The geometry is imported already.
+    void ImportSkin(const _xmlNode* element);
+
+private:
+    /// A cluster for each joint, in the order in which weights and matrices refer to them.
+    Vector<FbxCluster*> ImportJoints(const _xmlNode* joints, FbxSkin& skin) const;
+    void ImportWeights(const _xmlNode* vertexWeights, std::span<FbxCluster* const> clusters) const;
+    void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices,
+                      const FbxTransformMatrix& bindShape) const;
+    void AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters,
+                      const FbxTransformMatrix& bindShape);
+
+    FbxColladaContext& context;
+    const FbxColladaNodeIndex& nodes;
+    std::size_t poseEntriesLeft = 200'000;
+};
+
+}  // namespace fbxkit

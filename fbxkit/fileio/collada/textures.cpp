@@ -1,0 +1,127 @@
+#include "fbxkit/fileio/collada/textures.h"
+
+#include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/materials.h"
+#include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
+
+namespace fbxkit {
+namespace {
+
+// --- Textures ---------------------------------------------------------------
+
+/// Texture -> sampler -> surface -> image, or the image at once.
+FbxUtf8String FindImageId(const FbxColladaContext& context, const _xmlNode* texture) {
+    const FbxUtf8String reference = FbxXmlGetAttributeText(texture, "texture");
+    const _xmlNode* const sampler = FbxXmlFindChild(context.paramScopes.FindNewParam(reference), "sampler2D");
+    if (!sampler) return reference;
+    const FbxUtf8String surfaceName = FbxColladaReadToken(FbxXmlFindChild(sampler, "source"));
+    const _xmlNode* const surface = FbxXmlFindChild(context.paramScopes.FindNewParam(surfaceName), "surface");
+    const _xmlNode* const image = FbxXmlFindChild(surface, "init_from");
+    return image ? FbxColladaReadToken(image) : reference;
+}
+
+FbxTexture::WrapMode ReadWrapMode(std::string_view value) {
+    return FbxEqualNoCase(value, "FALSE") ? FbxTexture::WrapMode::kClamp : FbxTexture::WrapMode::kRepeat;
+}
+
+std::int32_t ReadBlendMode(const FbxColladaContext& context, std::string_view value) {
+    if (FbxEqualNoCase(value, "NONE")) return FbxBlendMode::kTranslucent;
+    if (!FbxEqualNoCase(value, "ADD")) context.ReportWarning("Texture blend mode not recognized: ", value);
+    return FbxBlendMode::kAdd;
+}
+
+void ReadMayaSettings(const FbxColladaContext& context, const _xmlNode* technique, FbxFileTexture& texture) {
+    FbxTexture::WrapMode wrapU = FbxTexture::WrapMode::kRepeat;
+    FbxTexture::WrapMode wrapV = FbxTexture::WrapMode::kRepeat;
+    for (const _xmlNode* setting : FbxColladaChildren(technique)) {
+        const std::string_view name = FbxColladaGetName(setting);
+        const FbxUtf8String value = FbxColladaReadToken(setting);
+        if (name == "wrapU") {
+            wrapU = ReadWrapMode(value);
+        } else if (name == "wrapV") {
+            wrapV = ReadWrapMode(value);
+        } else if (name == "blend_mode") {
+            texture.SetBlendMode(ReadBlendMode(context, value));
+        } else {
+            context.ReportWarning("This texture parameter not supported: ", name);
+        }
+    }
+    texture.SetWrapMode(wrapU, wrapV);
+    texture.UseMaterial().Set(true);
+}
+
+// --- Images -----------------------------------------------------------------
+
+int HexDigit(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    const char letter = static_cast<char>(digit | 0x20);
+    return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
+}
+
+bool HasDrive(std::string_view path) {
+    return path.size() > 1 && (path[1] == ':' || path[1] == '|');
+}
+
+/// The path that a URL means. "file:///C|/a.png" is "C:/a.png", "file:///home/a.png" is "/home/a.png".
+FbxUtf8String ReadImagePath(const _xmlNode* initFrom) {
+    // Many files have plain blanks in their names.
+    const FbxUtf8String url = FbxXmlGetContentText(initFrom).Trim();
+    FbxUtf8String path = FbxColladaUnescapeUrl(url);
+    if (path.IsEmpty()) path = url;  // never escaped, as in "100%.png"
+    std::size_t position = 0;
+    if (path.ReplaceFirst("file://", "", position) && path.CharAt(0) == '/' && HasDrive(path.TextFrom(1)))
+        path = path.Substring(1);
+    position = 0;
+    path.ReplaceFirst("|", ":", position);
+    return path;
+}
+
+}  // namespace
+
+FbxUtf8String FbxColladaUnescapeUrl(std::string_view url) {
+    FbxUtf8String text;
+    text.Reserve(url.size());
+    for (std::size_t i = 0; i < url.size(); ++i) {
+        if (url[i] != '%') {
+            text.Append(url[i]);
+            continue;
+        }
+        const int high = i + 2 < url.size() ? HexDigit(url[i + 1]) : -1;
+        const int low = high < 0 ? -1 : HexDigit(url[i + 2]);
+        if (low < 0) return {};
+        text.Append(static_cast<char>(high * 16 + low));
+        i += 2;
+    }
+    return text;
+}
+
+FbxFileTexture* FbxColladaImportTexture(FbxColladaContext& context, const _xmlNode* element) {
+    FbxObject* const image =
+        context.FindLibraryObject(FbxColladaLibrary::kImages, FindImageId(context, element));
+    auto* const texture = image ? image->As<FbxFileTexture>() : nullptr;
+    if (!texture) return nullptr;
+    if (const _xmlNode* const maya = FbxColladaFindTechnique(FbxXmlFindChild(element, "extra"), "MAYA"))
+        ReadMayaSettings(context, maya, *texture);
+    return texture;
+}
+
+FbxFileTexture* FbxColladaImportImage(FbxColladaContext& context, const _xmlNode* image) {
+    const FbxUtf8String id = FbxXmlGetAttributeText(image, "id");
+    const _xmlNode* const initFrom = FbxXmlFindChild(image, "init_from");
+    if (!initFrom) {
+        context.ReportError("Image ", id, " has no input file.");
+        return nullptr;
+    }
+    const FbxUtf8String path = ReadImagePath(initFrom);
+    auto* const texture = FbxFileTexture::CreateInContainer(&context.scene, "");
+    FbxColladaSetNameAndId(*texture, FbxXmlGetAttributeText(image, "name"), id);
+    texture->SetFileName(FbxPathJoin(FbxPathGetFolder(context.filePath), path, true));
+    texture->SetRelativeFileName(FbxPathClean(path));
+    return texture;
+}
+
+}  // namespace fbxkit

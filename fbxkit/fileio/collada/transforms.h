@@ -1,0 +1,14 @@
+#pragma once
+
+struct _xmlNode;
+
+namespace fbxkit {
+
+class FbxColladaContext;
+class FbxNode;
+
+/// Puts the node where the transform elements of a "node" say: as translation, rotation, scaling and pivots
+/// with their animation when the elements fit that pattern, else as one matrix taken apart.
+void FbxColladaImportTransform(FbxColladaContext& context, const _xmlNode* element, FbxNode& node);
+
+}  // namespace fbxkit

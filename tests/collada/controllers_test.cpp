@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/scene/node.h"
+#include "tests/collada/collada_scene.h"
+
+namespace fbxkit::test {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Geometry(const std::string& id, const std::string& points) {
+    return "<geometry id='" + id + "'><mesh><source id='" + id + "p'><float_array>" + points +
+           "</float_array><technique_common><accessor count='2' stride='3'/></technique_common></source>"
+           "<vertices><input semantic='POSITION' source='#" +
+           id + "p'/></vertices></mesh></geometry>";
+}
+
+const std::string kGeometries = "<library_geometries>" + Geometry("body", "0 0 0 1 0 0") +
+                                Geometry("t1", "0 0 0 2 0 0") + Geometry("t2", "0 0 0 3 0 0") +
+                                "</library_geometries>";
+const std::string kMorph =
+    "<controller id='morph'><morph source='#body'>"
+    "<source id='names'><IDREF_array>t1 none t2</IDREF_array></source>"
+    "<source id='amounts'><float_array>0.25 1 1</float_array></source>"
+    "<targets><input semantic='MORPH_TARGET' source='#names'/><input semantic='MORPH_WEIGHT' "
+    "source='#amounts'/></targets></morph></controller>";
+const std::string kMatrix = "1 0 0 0 0 1 0 0 0 0 1 -7 0 0 0 1 ";
+
+std::string Skin(const std::string& geometry, const std::string& weights) {
+    return "<controller id='skin'><skin source='#" + geometry +
+           "'><bind_shape_matrix>1 0 0 0 0 1 0 0 0 0 1 5 0 0 0 1</bind_shape_matrix>"
+           "<source id='joints'><Name_array>hip gone knee</Name_array></source>"
+           "<source id='weights'><float_array count='2'>0.5 1</float_array></source>"
+           "<source id='binds'><float_array>" +
+           kMatrix + kMatrix + kMatrix +
+           "</float_array></source><joints><input semantic='JOINT' source='#joints'/>"
+           "<input semantic='INV_BIND_MATRIX' source='#binds'/></joints>"
+           "<vertex_weights count='2'><input semantic='JOINT' source='#joints' offset='0'/>"
+           "<input semantic='WEIGHT' source='#weights' offset='1'/>" +
+           weights + "</vertex_weights></skin></controller>";
+}
+
+/// Two nodes show the controller.
+ColladaScene Load(const std::string& controllers, const std::string& shown) {
+    const std::string instance = "<instance_controller url='#" + shown + "'/>";
+    return ColladaScene(kGeometries + "<library_controllers>" + controllers + "</library_controllers>" +
+                        ColladaScene::Scene("<node id='a'>" + instance + "</node><node id='b'>" + instance +
+                                            "</node><node id='h' sid='hip' type='JOINT'>"
+                                            "<node id='k' sid='knee' type='JOINT'/></node>"));
+}
+
+TEST(ColladaControllers, SkinsFollowJoints) {
+    const ColladaScene scene = Load(Skin("body", "<vcount>2 2</vcount><v>0 0 2 1  -1 0 0 1</v>"), "skin");
+    ASSERT_TRUE(scene.loaded.isRead);
+    const FbxMesh& mesh = *scene.Find<FbxNode>("a")->GetMesh();
+    ASSERT_EQ(mesh.GetDeformerCount(), 1);
+    const FbxSkin& skin = *mesh.GetSrcObject<FbxSkin>();
+    ASSERT_EQ(skin.GetClusterCount(), 3);
+
+    const FbxCluster& hip = *skin.GetCluster(0);
+    EXPECT_EQ(hip.GetLinkNode(), scene.Find<FbxNode>("h"));
+    EXPECT_THAT(hip.GetIndexes(), ElementsAre(0, 1));
+    EXPECT_THAT(hip.GetWeights(), ElementsAre(0.5, 1));
+    EXPECT_EQ(hip.GetTransform().GetTranslation().z, 5);
+    EXPECT_EQ(hip.GetTransformLink().GetTranslation().z, 7);
+    EXPECT_EQ(skin.GetCluster(1)->GetLinkNode(), nullptr);
+    EXPECT_EQ(skin.GetCluster(2)->GetLinkNode(), scene.Find<FbxNode>("k"));
+    EXPECT_THAT(scene.Notices(), ElementsAre("ERROR: There is no joint element with SID \"gone\""));
+
+    ASSERT_EQ(scene.loaded.scene->GetPoseCount(), 2);
+    EXPECT_STREQ(scene.loaded.scene->GetPoseAt(1)->GetName(), "b");
+    EXPECT_EQ(scene.loaded.scene->GetPoseAt(1)->GetEntryCount(), 3);
+}
+
+TEST(ColladaControllers, UnknownWeightsFailTheRead) {
+    const ColladaScene scene = Load(Skin("body", "<vcount>1</vcount><v>0 2</v>"), "skin");
+    EXPECT_FALSE(scene.loaded.isRead);
+    EXPECT_EQ(scene.loaded.Message(), "Bad weight index detected");
+}
+
+TEST(ColladaControllers, MorphsHaveAChannelForEachTarget) {
+    const ColladaScene scene = Load(kMorph + Skin("morph", ""), "skin");
+    ASSERT_TRUE(scene.loaded.isRead);
+    const FbxMesh& mesh = *scene.Find<FbxNode>("a")->GetMesh();
+    EXPECT_EQ(mesh.GetDeformerCount(), 2);  // the skin deforms what the morph does
+    const FbxBlendShape& morph = *mesh.GetSrcObject<FbxBlendShape>();
+    ASSERT_EQ(morph.GetChannelCount(), 2);
+    EXPECT_EQ(morph.GetChannel(0)->DeformPercent().Get(), 25);
+    EXPECT_EQ(morph.GetChannel(1)->DeformPercent().Get(), 100);
+    const FbxShape& shape = *morph.GetChannel(1)->GetTargetShape(0);
+    EXPECT_STREQ(shape.GetName(), "t2");
+    EXPECT_EQ(shape.GetControlPointAt(1).x, 3);
+}
+
+TEST(ColladaControllers, CirclesEnd) {
+    const ColladaScene scene = Load(
+        "<controller id='x'><skin source='#y'/></controller>"
+        "<controller id='y'><morph source='#x'/></controller>",
+        "x");
+    EXPECT_TRUE(scene.loaded.isRead);
+    EXPECT_EQ(scene.Find<FbxNode>("a")->GetMesh(), nullptr);
+}
+
+}  // namespace
+}  // namespace fbxkit::test
