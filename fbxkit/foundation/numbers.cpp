@@ -1,5 +1,6 @@
 #include "fbxkit/foundation/numbers.h"
 
+#include <algorithm>
 #include <limits>
 #include <type_traits>
 
@@ -63,12 +64,18 @@ const char* ReadInteger(std::string_view text, T& value) {
     const char* last = text.data() + text.size();
     const auto [first, isNegative] = SkipBlanksAndSign(text.data(), last);
     const std::uint64_t limit = kLargest + (std::is_signed_v<T> && isNegative);
+    constexpr std::uint64_t kRoomForOneMore = 1'000'000'000'000'000'000;
     std::uint64_t magnitude = 0;
     const char* end = first;
     for (; end != last && IsDigit(*end); ++end) {
         const auto digit = static_cast<std::uint64_t>(*end - '0');
-        magnitude = magnitude > (limit - digit) / 10 ? limit : magnitude * 10 + digit;
+        if (magnitude >= kRoomForOneMore && magnitude > (limit - digit) / 10) {
+            magnitude = limit;
+        } else {
+            magnitude = magnitude * 10 + digit;
+        }
     }
+    magnitude = std::min(magnitude, limit);
     if (end == first) return text.data();
     value = static_cast<T>(isNegative ? 0 - magnitude : magnitude);
     return end;

@@ -80,6 +80,21 @@ TEST(ColladaControllers, SkinsFollowJoints) {
     EXPECT_EQ(scene.loaded.scene->GetPoseAt(1)->GetEntryCount(), 3);
 }
 
+/// Characters of one kind have joints of the same names.
+TEST(ColladaControllers, SkeletonsTellJointsApart) {
+    const auto skeleton = [](const std::string& id) {
+        return "<node id='" + id + "'><node id='" + id + "Hip' sid='hip'/></node>";
+    };
+    const ColladaScene scene(
+        kGeometries + "<library_controllers>" + Skin("body", "") + "</library_controllers>" +
+        ColladaScene::Scene("<node id='a'><instance_controller url='#skin'><skeleton>#second</skeleton>"
+                            "</instance_controller></node>" +
+                            skeleton("first") + skeleton("second") + skeleton("third")));
+    const FbxSkin* const skin = scene.Find<FbxNode>("a")->GetMesh()->GetSrcObject<FbxSkin>();
+    ASSERT_TRUE(skin);
+    EXPECT_EQ(skin->GetCluster(0)->GetLinkNode(), scene.Find<FbxNode>("secondHip"));
+}
+
 TEST(ColladaControllers, UnknownWeightsFailTheRead) {
     const ColladaScene scene = Load(Skin("body", "<vcount>1</vcount><v>0 2</v>"), "skin");
     EXPECT_FALSE(scene.loaded.isRead);

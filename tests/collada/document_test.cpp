@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/fileio/collada/restored_name.h"
+#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
@@ -48,7 +49,7 @@ TEST(ColladaDocument, WhoMadeIt) {
         "<asset><contributor><author>Ada L</author></contributor><title>Engine</title>"
         "</asset>" +
         kNode);
-    EXPECT_EQ(scene.loaded.scene->GetDocumentInfo()->author, "Ada");
+    EXPECT_EQ(scene.loaded.scene->GetDocumentInfo()->author, "Ada L");
     EXPECT_EQ(scene.loaded.scene->GetDocumentInfo()->title, "Engine");
 }
 
@@ -63,6 +64,20 @@ TEST(ColladaDocument, SettingsOfApplications) {
     EXPECT_EQ(settings.TimeSpanStop().Get().GetSeconds(), 2.5);
     EXPECT_THAT(scene.Notices(),
                 ElementsAre("Warning: The unsupported element in visual_scene FCOLLADA extension: \"foo\""));
+}
+
+TEST(ColladaDocument, LibrariesCanBeSplit) {
+    const auto cameras = [](const std::string& id) {
+        return "<library_cameras><camera id='" + id +
+               "'><optics><technique_common><perspective/></technique_common></optics></camera>"
+               "</library_cameras>";
+    };
+    const ColladaScene scene(
+        cameras("c") + cameras("d") + "<library_visual_scenes/>" +
+        ColladaScene::Scene("<node id='a'><instance_camera url='#c'/><instance_camera url='#d'/></node>"));
+    EXPECT_TRUE(scene.Find<FbxCamera>("c"));
+    EXPECT_TRUE(scene.Find<FbxCamera>("d"));
+    EXPECT_THAT(scene.Notices(), ElementsAre());
 }
 
 TEST(ColladaDocument, AVisualSceneCanHaveAUnitOfItsOwn) {

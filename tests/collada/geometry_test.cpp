@@ -4,6 +4,7 @@
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/shading/surface_material.h"
 #include "tests/collada/collada_scene.h"
 
 namespace fbxkit::test {
@@ -109,6 +110,15 @@ TEST(ColladaGeometry, PrimitivesShareElements) {
     EXPECT_THAT(FirstNumbers<FbxVec2>(mesh->GetUVSetElement()), ElementsAre(5, 5, 5, 6, 5, 6, 8, 7, 8));
 }
 
+TEST(ColladaGeometry, CornersKeepTheAlphaOfTheirColors) {
+    const ColladaScene scene = LoadMesh(kSquare + Source("c", "1 0 0 0.5", 1, 4) + kVertices +
+                                        "<triangles count='1'>" + kVertexInput + Input("COLOR", "c", 1) +
+                                        "<p>0 0 1 0 2 0</p></triangles><tristrips count='1'/>");
+    ASSERT_TRUE(MeshOf(scene));
+    EXPECT_EQ(MeshOf(scene)->GetVertexColorElement()->RequireDirectArray().Get(0).w, 0.5);
+    EXPECT_THAT(scene.Notices(), ElementsAre("Warning: <tristrips> is not supported."));
+}
+
 TEST(ColladaGeometry, ControlPointsHaveNormalsAndColors) {
     const ColladaScene scene =
         LoadMesh(Source("p", "0 0 0  1 0 0", 2, 3) + Source("n", "0 0 1  0 1 0", 2, 3) +
@@ -134,15 +144,23 @@ TEST(ColladaGeometry, PolygonsHaveTheMaterialsOfTheirSymbols) {
         "</effect><effect id='f'><profile_COMMON><technique><phong/></technique></profile_COMMON></effect>"
         "</library_effects><library_materials><material id='m'><instance_effect url='#e'/></material>"
         "<material id='n'><instance_effect url='#f'/></material></library_materials>";
-    const ColladaScene scene(
-        effect + "<library_geometries><geometry id='g'><mesh>" + kSquare + kVertices + triangle("B") +
-        triangle("A") + triangle("C") + "</mesh></geometry></library_geometries>" +
-        ColladaScene::Scene("<node id='a'><instance_geometry url='#g'><bind_material><technique_common>"
-                            "<instance_material symbol='A' target='#m'/>"
-                            "<instance_material symbol='B' target='#n'/>"
-                            "</technique_common></bind_material></instance_geometry></node>"));
+    const auto node = [](const std::string& id, const std::string& materials) {
+        return "<node id='" + id + "'><instance_geometry url='#g'><bind_material><technique_common>" +
+               materials + "</technique_common></bind_material></instance_geometry></node>";
+    };
+    const std::string a = "<instance_material symbol='A' target='#m'/>";
+    const std::string b = "<instance_material symbol='B' target='#n'/>";
+    const ColladaScene scene(effect + "<library_geometries><geometry id='g'><mesh>" + kSquare + kVertices +
+                             triangle("B") + triangle("A") + triangle("C") +
+                             "</mesh></geometry></library_geometries>" +
+                             ColladaScene::Scene(node("a", a + b) + node("b", b + a)));
     ASSERT_TRUE(MeshOf(scene));
-    EXPECT_EQ(scene.Find<FbxNode>("a")->GetMaterialCount(), 2);
+    for (const char* name : {"a", "b"}) {  // which share the mesh
+        const FbxNode& shown = *scene.Find<FbxNode>(name);
+        ASSERT_EQ(shown.GetMaterialCount(), 2);
+        EXPECT_STREQ(shown.GetMaterial(0)->GetName(), "m");
+        EXPECT_STREQ(shown.GetMaterial(1)->GetName(), "n");
+    }
     EXPECT_THAT(*MeshOf(scene)->GetMaterialIndices(), ElementsAre(1, 0, -1));
 }
 

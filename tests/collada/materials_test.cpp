@@ -102,6 +102,7 @@ TEST(ColladaMaterials, CombinesColorAndAmountOfTransparency) {
         {transparent("A_ONE", "1 1 1 1") + "<transparency><float>1</float></transparency>", {0, 0, 0}},
         {transparent("", "1 1 1 1") + quarter, {0.75, 0.75, 0.75}},
         {quarter, {0.75, 0.75, 0.75}},
+        {transparent("A_ONE", "1 1 1 1") + "<transparency><float>0</float></transparency>", {0, 0, 0}},
     };
     for (const auto& [channels, expected] : cases) {
         const ColladaScene scene(Document(OneMaterial(Channel("phong", channels))));

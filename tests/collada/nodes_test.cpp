@@ -49,7 +49,9 @@ TEST(ColladaNodes, ElementsBecomeNodes) {
         {"<node id='a'><instance_camera url='#eye'/></node>", "a:FbxCamera"},
         // What is below a camera doesn't turn with it.
         {"<node id='a'><instance_camera url='#eye'/><node id='b'/></node>", "a(eye:FbxCamera b:FbxNull)"},
-        {"<node id='persp'><node id='b'/></node>", ""},
+        {"<node id='persp'><instance_camera url='#eye'/><node id='b'/></node>", ""},
+        {"<node id='left'><instance_geometry url='#box'/></node>", "left:FbxMesh"},
+        {"<node id='left'><node id='right' type='JOINT'/></node>", "left(right:FbxSkeleton)"},
         {"<node id='a'><instance_node url='#tree'/><instance_node url='#tree'/></node>",
          "a(tree(leaf:FbxMesh) tree(leaf:FbxMesh))"},
         {"<node id='a'><foo/><node id='b'/></node>", "a(b:FbxNull)"},

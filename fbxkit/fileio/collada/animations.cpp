@@ -21,26 +21,28 @@ void FbxColladaAnimations::IndexDocument() {
     GetLayer(0);
     const ClipIndices clipOfId = IndexClips();
     HashMap<const _xmlNode*, std::size_t> clipOfElement;
-    _xmlNode* const library = FbxXmlFindChild(context.root, "library_animations");
-    FbxXmlWalk(library, [&](const _xmlNode* element) {
-        if (element == library) return true;
-        if (!FbxXmlNameIs(element, "animation")) return false;
-        const auto named = clipOfId.find(FbxXmlGetAttributeText(element, "id"));
-        const std::size_t clip = named != clipOfId.end() ? named->second : clipOfElement[element->parent];
-        clipOfElement[element] = clip;
-        IndexChannels(element, clip);
-        return true;
-    });
+    for (_xmlNode* library : FbxColladaChildren(context.root, "library_animations")) {
+        FbxXmlWalk(library, [&](const _xmlNode* element) {
+            if (element == library) return true;
+            if (!FbxXmlNameIs(element, "animation")) return false;
+            const auto named = clipOfId.find(FbxXmlGetAttributeText(element, "id"));
+            const std::size_t clip = named != clipOfId.end() ? named->second : clipOfElement[element->parent];
+            clipOfElement[element] = clip;
+            IndexChannels(element, clip);
+            return true;
+        });
+    }
 }
 
 /// An animation belongs to the first clip that names it.
 FbxColladaAnimations::ClipIndices FbxColladaAnimations::IndexClips() {
     ClipIndices clipOfId;
-    const _xmlNode* const library = FbxXmlFindChild(context.root, "library_animation_clips");
-    for (const _xmlNode* clip : FbxColladaChildren(library, "animation_clip")) {
-        for (const _xmlNode* instance : FbxColladaChildren(clip, "instance_animation"))
-            clipOfId.try_emplace(FbxColladaGetUrl(instance).id, clips.size());
-        clips.push_back({FbxXmlGetAttributeText(clip, "id")});
+    for (const _xmlNode* library : FbxColladaChildren(context.root, "library_animation_clips")) {
+        for (const _xmlNode* clip : FbxColladaChildren(library, "animation_clip")) {
+            for (const _xmlNode* instance : FbxColladaChildren(clip, "instance_animation"))
+                clipOfId.try_emplace(FbxColladaGetUrl(instance).id, clips.size());
+            clips.push_back({FbxXmlGetAttributeText(clip, "id")});
+        }
     }
     return clipOfId;
 }

@@ -22,12 +22,12 @@ namespace {
 FbxDocumentInfo* ReadDocumentInfo(FbxKitManager& manager, const _xmlNode* asset) {
     auto* const info = FbxDocumentInfo::Create(&manager, "");
     const _xmlNode* const contributor = FbxXmlFindChild(asset, "contributor");
-    info->author = FbxColladaReadToken(FbxXmlFindChild(contributor, "author"));
-    info->comment = FbxColladaReadToken(FbxXmlFindChild(contributor, "comments"));
-    info->title = FbxColladaReadToken(FbxXmlFindChild(asset, "title"));
-    info->subject = FbxColladaReadToken(FbxXmlFindChild(asset, "subject"));
-    info->keywords = FbxColladaReadToken(FbxXmlFindChild(asset, "keywords"));
-    info->revision = FbxColladaReadToken(FbxXmlFindChild(asset, "revision"));
+    info->author = FbxColladaReadText(FbxXmlFindChild(contributor, "author"));
+    info->comment = FbxColladaReadText(FbxXmlFindChild(contributor, "comments"));
+    info->title = FbxColladaReadText(FbxXmlFindChild(asset, "title"));
+    info->subject = FbxColladaReadText(FbxXmlFindChild(asset, "subject"));
+    info->keywords = FbxColladaReadText(FbxXmlFindChild(asset, "keywords"));
+    info->revision = FbxColladaReadText(FbxXmlFindChild(asset, "revision"));
     return info;
 }
 
@@ -70,10 +70,11 @@ void FbxColladaReader::ReadAsset(const _xmlNode* asset) {
 }
 
 void FbxColladaReader::ReadTakes() {
-    const _xmlNode* const clips = FbxXmlFindChild(root.get(), "library_animation_clips");
-    for (const _xmlNode* clip : FbxColladaChildren(clips, "animation_clip")) {
-        facts.takeRecords.emplace_back();
-        facts.takeRecords.back().name = FbxXmlGetAttributeText(clip, "id");
+    for (const _xmlNode* library : FbxColladaChildren(root.get(), "library_animation_clips")) {
+        for (const _xmlNode* clip : FbxColladaChildren(library, "animation_clip")) {
+            facts.takeRecords.emplace_back();
+            facts.takeRecords.back().name = FbxXmlGetAttributeText(clip, "id");
+        }
     }
 }
 

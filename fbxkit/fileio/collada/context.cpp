@@ -55,24 +55,27 @@ FbxColladaContext::FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _
 /// Items can lie within items of their kind. Of several that have the same id, the last one counts.
 void FbxColladaContext::IndexLibraries() {
     for (const LibraryRow& row : kLibraries) {
-        _xmlNode* const library = FbxXmlFindChild(root, row.library);
-        FbxXmlWalk(library, [&](_xmlNode* node) {
-            if (node == library) return true;
-            if (!FbxXmlNameIs(node, row.item)) return false;
-            items[FbxXmlGetAttributeText(node, "id")] = {.element = node};
-            return true;
-        });
+        for (_xmlNode* library : FbxColladaChildren(root, row.library)) {
+            FbxXmlWalk(library, [&](_xmlNode* node) {
+                if (node == library) return true;
+                if (!FbxXmlNameIs(node, row.item)) return false;
+                items[FbxXmlGetAttributeText(node, "id")] = {.element = node};
+                return true;
+            });
+        }
     }
 }
 
 void FbxColladaContext::IndexSources() {
     for (const char* name : {"library_animations", "library_geometries", "library_controllers"}) {
-        FbxXmlWalk(FbxXmlFindChild(root, name), [this](_xmlNode* node) {
-            if (!FbxXmlNameIs(node, "source")) return true;
-            FbxUtf8String id = FbxXmlGetAttributeText(node, "id");
-            if (!id.IsEmpty()) sources[std::move(id)] = node;
-            return false;
-        });
+        for (_xmlNode* library : FbxColladaChildren(root, name)) {
+            FbxXmlWalk(library, [this](_xmlNode* node) {
+                if (!FbxXmlNameIs(node, "source")) return true;
+                FbxUtf8String id = FbxXmlGetAttributeText(node, "id");
+                if (!id.IsEmpty()) sources[std::move(id)] = node;
+                return false;
+            });
+        }
     }
 }
 

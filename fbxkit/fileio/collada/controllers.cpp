@@ -13,8 +13,14 @@
 
 namespace fbxkit {
 
+FbxGeometry* FbxColladaControllers::ImportInstance(const _xmlNode* instance,
+                                                   const FbxColladaMaterialSymbols& materialSymbols) {
+    currentInstance = instance;
+    return ImportController(FbxColladaGetUrl(instance).id, materialSymbols, 0);
+}
+
 FbxGeometry* FbxColladaControllers::ImportController(std::string_view id,
-                                                     std::span<const FbxUtf8String> materialSymbols,
+                                                     const FbxColladaMaterialSymbols& materialSymbols,
                                                      int depth) {
     constexpr int kDeepestController = 16;  // controllers can deform what others have deformed
     FbxColladaItem* const item = context.FindItem(id);
@@ -25,21 +31,22 @@ FbxGeometry* FbxColladaControllers::ImportController(std::string_view id,
             item->object = ImportMorph(morph, materialSymbols, depth);
         } else if (const _xmlNode* const skin = FbxXmlFindChild(item->element, "skin")) {
             item->object = ImportSource(skin, materialSymbols, depth);
-            if (item->object) skins.InsertUnique(id, skin);
+            if (item->object) skins.InsertUnique(id, {skin, currentInstance});
         }
     }
     return item->object ? item->object->As<FbxGeometry>() : nullptr;
 }
 
 FbxGeometry* FbxColladaControllers::ImportSource(const _xmlNode* element,
-                                                 std::span<const FbxUtf8String> materialSymbols, int depth) {
+                                                 const FbxColladaMaterialSymbols& materialSymbols,
+                                                 int depth) {
     const FbxUtf8String id = FbxColladaGetSourceId(element);
     FbxGeometry* const geometry = ImportController(id, materialSymbols, depth + 1);
     return geometry ? geometry : FbxColladaImportGeometry(context, id, materialSymbols);
 }
 
 FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
-                                                std::span<const FbxUtf8String> materialSymbols, int depth) {
+                                                const FbxColladaMaterialSymbols& materialSymbols, int depth) {
     constexpr int kMostUses = 16;  // of a target, each of which costs a copy of its points
     FbxGeometry* const base = ImportSource(morph, materialSymbols, depth);
     if (!base) return nullptr;
@@ -66,7 +73,7 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
 
 void FbxColladaControllers::ImportSkins(const FbxColladaNodeIndex& nodes) {
     FbxColladaSkinImport import(context, nodes);
-    for (const auto& [id, skin] : skins) import.ImportSkin(skin);
+    for (const auto& [id, skin] : skins) import.ImportSkin(skin.element, skin.instance);
 }
 
 }  // namespace fbxkit

@@ -119,7 +119,7 @@ void AddStrip(FbxLine& line, std::span<const std::int32_t> points) {
 class GeometryImport {
 public:
     GeometryImport(FbxColladaContext& context, FbxColladaItem& item,
-                   std::span<const FbxUtf8String> materialSymbols)
+                   const FbxColladaMaterialSymbols& materialSymbols)
         : context(context), item(item), materialSymbols(materialSymbols) {}
 
     FbxGeometry* Import() {
@@ -192,13 +192,13 @@ private:
 
     FbxColladaContext& context;
     FbxColladaItem& item;
-    const std::span<const FbxUtf8String> materialSymbols;
+    const FbxColladaMaterialSymbols& materialSymbols;
 };
 
 }  // namespace
 
 FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
-                                      std::span<const FbxUtf8String> materialSymbols) {
+                                      const FbxColladaMaterialSymbols& materialSymbols) {
     FbxColladaItem* const item = context.FindItem(id);
     if (!item || !FbxXmlNameIs(item->element, "geometry")) return nullptr;
     if (!item->wasStarted) {

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <span>
 #include <string_view>
 
-#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/fileio/collada/materials.h"
 
 struct _xmlNode;
 
@@ -17,11 +16,11 @@ class FbxMesh;
 /// nothing in it. All that was made of it is in FbxColladaItem::geometries. The symbols are those of the
 /// materials of the first node that uses the geometry.
 FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
-                                      std::span<const FbxUtf8String> materialSymbols);
+                                      const FbxColladaMaterialSymbols& materialSymbols);
 
 /// Gives the mesh the polygons of a "mesh" element and what their corners have. False when the mesh can't be
 /// used.
 bool FbxColladaImportPolygons(FbxColladaContext& context, const _xmlNode* meshElement, FbxMesh& mesh,
-                              std::span<const FbxUtf8String> materialSymbols);
+                              const FbxColladaMaterialSymbols& materialSymbols);
 
 }  // namespace fbxkit

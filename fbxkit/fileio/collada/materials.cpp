@@ -85,7 +85,9 @@ void ReadTransparency(const FbxColladaContext& context, const _xmlNode* model, F
         context.ReportWarning("Invalid opaque mode ", '"', modeName, '"');
         return;
     }
-    const double amount = transparency ? FbxColladaReadDouble(FindValueHolder(context, transparency)) : 1.0;
+    double amount = transparency ? FbxColladaReadDouble(FindValueHolder(context, transparency)) : 1.0;
+    // Some applications write 0 for opaque surfaces. Nobody saves one that can't be seen.
+    if (mode->statesOpacity && amount == 0) amount = 1;
     FbxVec4 value{1, 1, 1, 1};
     if (color) FbxColladaTextCursor(color).ReadVec4(value);
     const auto combine = [&](double component) {
@@ -218,22 +220,23 @@ FbxSurfaceMaterial* FbxColladaImportMaterial(FbxColladaContext& context, const _
     return surface;
 }
 
-Vector<FbxUtf8String> FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
-                                              const _xmlNode* instance) {
-    Vector<FbxUtf8String> symbols;
+FbxColladaMaterialSymbols FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
+                                                  const _xmlNode* instance) {
+    FbxColladaMaterialSymbols symbols;
     const _xmlNode* const binding = FbxXmlFindChild(instance, "bind_material");
     const _xmlNode* technique = FbxXmlFindChild(binding, "technique_common");
     if (!technique) technique = FbxXmlFindChild(binding, "technique");
     if (!technique) return symbols;
 
     node.RemoveAllMaterials();
+    std::int32_t position = 0;
     for (const _xmlNode* use : FbxColladaChildren(technique, "instance_material")) {
         FbxObject* const object =
             context.FindLibraryObject(FbxColladaLibrary::kMaterials, FbxColladaGetTargetId(use));
         auto* const material = object ? object->As<FbxSurfaceMaterial>() : nullptr;
         if (!material) continue;
-        node.AddMaterial(material);
-        symbols.push_back(FbxXmlGetAttributeText(use, "symbol"));
+        node.ConnectSrcObject(material);
+        symbols.try_emplace(FbxXmlGetAttributeText(use, "symbol"), position++);
     }
     return symbols;
 }

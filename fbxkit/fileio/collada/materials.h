@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -12,10 +14,12 @@ class FbxFileTexture;
 class FbxNode;
 class FbxSurfaceMaterial;
 
-/// Gives the node the materials of an "instance_geometry" or "instance_controller". Answers the symbols by
-/// which the polygons of the geometry refer to them: position i is the node's material i.
-Vector<FbxUtf8String> FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
-                                              const _xmlNode* instance);
+/// What polygons call the materials of a node, and the position of each among the node's materials.
+using FbxColladaMaterialSymbols = HashMap<FbxUtf8String, std::int32_t>;
+
+/// Gives the node the materials of an "instance_geometry" or "instance_controller".
+FbxColladaMaterialSymbols FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
+                                                  const _xmlNode* instance);
 
 // For FbxColladaContext::FindLibraryObject, which keeps the result. Null when there is none.
 

@@ -15,21 +15,28 @@
 #include "fbxkit/scene/null.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/skeleton.h"
+#include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
 
-/// The views that every scene of some applications has.
-constexpr std::string_view kViewCameras[] = {"persp", "top",  "bottom", "left",
-                                             "right", "side", "front",  "back"};
-
-/// Whether the node has only this to show, and nothing below it.
-bool IsAlone(const _xmlNode* instance) {
-    for (const _xmlNode* child : FbxColladaChildren(FbxColladaGetParent(instance))) {
+/// How many things a node shows or has below it.
+std::ptrdiff_t CountContents(const _xmlNode* element) {
+    std::ptrdiff_t count = 0;
+    for (const _xmlNode* child : FbxColladaChildren(element)) {
         const std::string_view name = FbxColladaGetName(child);
-        if (child != instance && (name == "node" || name.starts_with("instance_"))) return false;
+        count += name == "node" || name.starts_with("instance_");
     }
-    return true;
+    return count;
+}
+
+/// Some applications have these views in every scene. In others, "left" can be the side of a cupboard.
+bool IsViewCamera(const _xmlNode* element, std::string_view id) {
+    constexpr std::string_view kViews[] = {"persp", "top",  "bottom", "left",
+                                           "right", "side", "front",  "back"};
+    if (std::ranges::find(kViews, id) == std::end(kViews)) return false;
+    return FbxXmlFindChild(element, "instance_camera") ||
+           (CountContents(element) == 0 && FbxXmlGetAttributeText(element, "type") != "JOINT");
 }
 
 FbxVec3 ToVec3(const FbxVec4& vector) {
@@ -83,14 +90,14 @@ FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
 
 bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
     const FbxUtf8String id = FbxXmlGetAttributeText(element, "id");
-    if (std::ranges::find(kViewCameras, id.View()) != std::end(kViewCameras)) {
+    if (IsViewCamera(element, id)) {
         context.ReportWarning("Camera ", id, " will not be imported.");
         return false;
     }
     FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
     FbxColladaImportTransform(context, element, *node);
     openNodes.push_back({element, *FbxColladaChildren(element).begin(), FbxXmlFindChild(element, "lookat"),
-                         node, copiedItem});
+                         node, index.GetCount(), CountContents(element) == 1, copiedItem});
     return true;
 }
 
@@ -101,11 +108,9 @@ FbxNode* FbxColladaNodeImport::CloseLast() {
 
     const FbxUtf8String name = FbxXmlGetAttributeText(last.element, "name");
     const FbxUtf8String id = FbxXmlGetAttributeText(last.element, "id");
-    const FbxUtf8String sid = FbxXmlGetAttributeText(last.element, "sid");
     FbxNode* const node = last.node;
     FbxColladaSetNameAndId(*node, name, id);
-    if (!id.IsEmpty()) index.byId[id] = node;
-    if (!sid.IsEmpty()) index.bySid[sid] = node;
+    index.Add(*node, last.element, last.firstBelow);
 
     if (!node->GetNodeAttribute()) {
         if (FbxXmlGetAttributeText(last.element, "type") == "JOINT") {
@@ -160,8 +165,7 @@ void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
 void FbxColladaNodeImport::ConnectNodes() {
     controllers.ImportSkins(index);
     for (const auto& [node, id] : targets) {
-        const auto target = index.byId.find(id);
-        if (target != index.byId.end()) node->SetLookAtTarget(target->second);
+        if (FbxNode* const target = index.FindById(id)) node->SetLookAtTarget(target);
     }
 }
 
@@ -179,33 +183,47 @@ void FbxColladaNodeImport::DropWhenUnused(FbxNode& node) {
     if (&node != openNodes.back().node && !node.GetNodeAttribute()) node.Destroy();
 }
 
+/// The polygons refer to the materials of the first node that has the geometry: others have theirs in the
+/// same order.
+void FbxColladaNodeImport::AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries,
+                                         const FbxColladaMaterialSymbols& materialSymbols) {
+    node.SetName(geometries.front()->GetName());
+    for (FbxGeometry* geometry : geometries) node.AddNodeAttribute(geometry);
+
+    const auto [known, isFirst] = symbolsOfGeometries.try_emplace(geometries.front(), materialSymbols);
+    if (isFirst || known->second == materialSymbols) return;
+    const auto materials = node.GetSrcObjects<FbxSurfaceMaterial>();
+    auto arranged = materials;
+    for (const auto& [symbol, position] : materialSymbols) {
+        const auto place = known->second.find(symbol);
+        if (place != known->second.end() && static_cast<std::size_t>(place->second) < arranged.size())
+            arranged[static_cast<std::size_t>(place->second)] = materials[static_cast<std::size_t>(position)];
+    }
+    node.RemoveAllMaterials();
+    for (FbxSurfaceMaterial* material : arranged) node.ConnectSrcObject(material);
+}
+
 void FbxColladaNodeImport::ImportGeometry(const _xmlNode* instance) {
     FbxNode& node = RequireFreeNode();
-    const Vector<FbxUtf8String> symbols = FbxColladaBindMaterials(context, node, instance);
+    const FbxColladaMaterialSymbols symbols = FbxColladaBindMaterials(context, node, instance);
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
-    if (const FbxGeometry* const geometry = FbxColladaImportGeometry(context, id, symbols)) {
-        node.SetName(geometry->GetName());
-        for (FbxGeometry* part : context.FindItem(id)->geometries) node.AddNodeAttribute(part);
-    }
+    if (FbxColladaImportGeometry(context, id, symbols))
+        AddGeometries(node, context.FindItem(id)->geometries, symbols);
     DropWhenUnused(node);
 }
 
 void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
     FbxNode& node = RequireFreeNode();
-    const Vector<FbxUtf8String> symbols = FbxColladaBindMaterials(context, node, instance);
-    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
-    if (FbxGeometry* const geometry = controllers.ImportController(id, symbols)) {
-        node.SetName(geometry->GetName());
-        node.AddNodeAttribute(geometry);
-    }
+    const FbxColladaMaterialSymbols symbols = FbxColladaBindMaterials(context, node, instance);
+    if (FbxGeometry* const geometry = controllers.ImportInstance(instance, symbols))
+        AddGeometries(node, {&geometry, 1}, symbols);
     DropWhenUnused(node);
 }
 
 /// The turn must reach nothing else: what a node has below it turns with it.
-void FbxColladaNodeImport::AddTurnedAttribute(const _xmlNode* instance, FbxNodeAttribute& attribute,
-                                              const FbxVec4& rotation) {
+void FbxColladaNodeImport::AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation) {
     FbxNode* node = openNodes.back().node;
-    if (!IsAlone(instance)) {
+    if (!openNodes.back().hasOneContent) {
         node = FbxNode::CreateInContainer(&context.scene, "");
         openNodes.back().node->AddChildNode(node);
     }
@@ -222,7 +240,7 @@ void FbxColladaNodeImport::ImportLight(const _xmlNode* instance) {
     FbxLight* const light = object ? object->As<FbxLight>() : nullptr;
     if (!light) return;
     if (light->LightType().Get() != FbxLight::Type::kPoint) {
-        AddTurnedAttribute(instance, *light, {-90, 0, 0, 0});
+        AddTurnedAttribute(*light, {-90, 0, 0, 0});
     } else {
         FbxNode& node = RequireFreeNode();
         node.SetName(light->GetName());
@@ -245,7 +263,7 @@ void FbxColladaNodeImport::ImportCamera(const _xmlNode* instance) {
         camera->FocusSource().Set(0);
         camera->FocusDistance().Set(interest.Distance3(eye));
     }
-    AddTurnedAttribute(instance, *camera, {0, -90, 0, 0});
+    AddTurnedAttribute(*camera, {0, -90, 0, 0});
 }
 
 // --- Extras -----------------------------------------------------------------

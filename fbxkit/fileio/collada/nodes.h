@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "fbxkit/fileio/collada/controllers.h"
+#include "fbxkit/fileio/collada/node_index.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -11,6 +12,7 @@ struct _xmlNode;
 namespace fbxkit {
 
 class FbxColladaContext;
+class FbxGeometry;
 class FbxNode;
 class FbxNodeAttribute;
 struct FbxColladaItem;
@@ -33,6 +35,8 @@ private:
         _xmlNode* nextChild;
         const _xmlNode* lookAt;
         FbxNode* node;
+        std::size_t firstBelow;                // number in the index
+        bool hasOneContent;                    // only one thing to show, and nothing below it
         FbxColladaItem* copiedItem = nullptr;  // when an "instance_node" asked for it
     };
     struct ChildKind;
@@ -59,14 +63,17 @@ private:
 
     /// The node or, when it has an attribute already, a new one below it.
     FbxNode& RequireFreeNode();
+    void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries,
+                       const FbxColladaMaterialSymbols& materialSymbols);
     void DropWhenUnused(FbxNode& node);
     /// For attributes that point elsewhere than those of a document.
-    void AddTurnedAttribute(const _xmlNode* instance, FbxNodeAttribute& attribute, const FbxVec4& rotation);
+    void AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation);
 
     FbxColladaContext& context;
     FbxColladaControllers controllers;
     FbxColladaNodeIndex index;
     HashMap<FbxNode*, FbxUtf8String> targets;
+    HashMap<const FbxGeometry*, FbxColladaMaterialSymbols> symbolsOfGeometries;
     Vector<OpenNode> openNodes;
     std::int64_t copySizeLeft;  // of elements that may be copied
 };

@@ -18,6 +18,12 @@ void AppendValues(FbxLayerElement& element, const _xmlNode* source) {
                             static_cast<Element&>(element).RequireDirectArray());
 }
 
+void AppendColors(FbxLayerElement& element, const _xmlNode* source) {
+    const bool hasAlpha = FbxColladaSource(source, FbxColladaSource::kNumbers).stride > 3;
+    hasAlpha ? AppendValues<FbxLayerElementVertexColor, 4>(element, source)
+             : AppendValues<FbxLayerElementVertexColor, 3>(element, source);
+}
+
 struct Semantic {
     std::string_view name;
     int kind;
@@ -25,7 +31,7 @@ struct Semantic {
 };
 constexpr Semantic kSemantics[] = {
     {"NORMAL", FbxLayerElement::kNormal, &AppendValues<FbxLayerElementNormal, 3>},
-    {"COLOR", FbxLayerElement::kVertexColor, &AppendValues<FbxLayerElementVertexColor, 3>},
+    {"COLOR", FbxLayerElement::kVertexColor, &AppendColors},
     {"UV", FbxLayerElement::kUV, &AppendValues<FbxLayerElementUV, 2>},
     {"TEXCOORD", FbxLayerElement::kUV, &AppendValues<FbxLayerElementUV, 2>},
     {"TEXTANGENT", FbxLayerElement::kTangent, &AppendValues<FbxLayerElementTangent, 3>},
@@ -47,13 +53,15 @@ bool IsPrimitive(const _xmlNode* element) {
 class PolygonImport {
 public:
     PolygonImport(FbxColladaContext& context, const _xmlNode* meshElement, FbxMesh& mesh,
-                  std::span<const FbxUtf8String> materialSymbols)
+                  const FbxColladaMaterialSymbols& materialSymbols)
         : context(context), mesh(mesh), materialSymbols(materialSymbols) {
         for (const _xmlNode* child : FbxColladaChildren(meshElement)) {
             if (IsPrimitive(child)) {
                 primitives.push_back(child);
             } else if (FbxXmlNameIs(child, "source")) {
                 sources.emplace(FbxXmlGetAttributeText(child, "id"), child);
+            } else if (FbxXmlNameIs(child, "tristrips") || FbxXmlNameIs(child, "trifans")) {
+                context.ReportWarning('<', FbxColladaGetName(child), "> is not supported.");
             }
         }
     }
@@ -107,7 +115,7 @@ private:
 
     FbxColladaContext& context;
     FbxMesh& mesh;
-    const std::span<const FbxUtf8String> materialSymbols;
+    const FbxColladaMaterialSymbols& materialSymbols;
     Vector<const _xmlNode*> primitives;
     HashMap<FbxUtf8String, const _xmlNode*> sources;
     bool isShared[std::size(kSemantics)];
@@ -206,6 +214,7 @@ bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {
     if (isPolylist) sizes = FbxColladaTextCursor(FbxXmlFindChild(primitive, "vcount")).ReadInts();
     std::erase_if(sizes, [](std::int32_t size) { return size <= 0; });
 
+    if (FbxXmlFindChild(primitive, "ph")) context.ReportWarning("Polygons with holes are not supported.");
     for (const _xmlNode* p : FbxColladaChildren(primitive, "p")) {
         const Vector<std::int32_t> integers = FbxColladaTextCursor(p).ReadInts();
         const std::size_t available = integers.size() / layout.cornerSize;
@@ -248,8 +257,8 @@ void PolygonImport::AddCorners(std::span<const std::int32_t> integers, std::size
 /// -1 without choice, and for a symbol that the node has no material for.
 int PolygonImport::FindMaterial(const _xmlNode* primitive) const {
     if (materialSymbols.size() < 2) return -1;
-    const auto found = std::ranges::find(materialSymbols, FbxXmlGetAttributeText(primitive, "material"));
-    return found == materialSymbols.end() ? -1 : static_cast<int>(found - materialSymbols.begin());
+    const auto found = materialSymbols.find(FbxXmlGetAttributeText(primitive, "material"));
+    return found == materialSymbols.end() ? -1 : found->second;
 }
 
 void PolygonImport::FinishMesh() {
@@ -278,7 +287,7 @@ void PolygonImport::FinishMaterials() {
 }  // namespace
 
 bool FbxColladaImportPolygons(FbxColladaContext& context, const _xmlNode* meshElement, FbxMesh& mesh,
-                              std::span<const FbxUtf8String> materialSymbols) {
+                              const FbxColladaMaterialSymbols& materialSymbols) {
     return PolygonImport(context, meshElement, mesh, materialSymbols).Import();
 }
 

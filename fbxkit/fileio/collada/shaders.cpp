@@ -59,7 +59,7 @@ constexpr ParameterKind kParameterKinds[] = {
      }},
     {"string", kKStringType,
      [](FbxColladaContext&, const _xmlNode* value, FbxPropertyRef property) {
-         property.Set(FbxColladaReadToken(value));
+         property.Set(FbxColladaReadText(value));
      }},
     {"surface", kVectorType, ReadTexture},
 };

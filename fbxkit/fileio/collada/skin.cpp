@@ -4,8 +4,8 @@
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/fileio/collada/context.h"
-#include "fbxkit/fileio/collada/controllers.h"
 #include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/collada/node_index.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/geometry/geometry.h"
@@ -14,7 +14,7 @@
 
 namespace fbxkit {
 
-void FbxColladaSkinImport::ImportSkin(const _xmlNode* element) {
+void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* instance) {
     FbxColladaItem* const source = context.FindItem(FbxColladaGetSourceId(element));
     FbxGeometry* const geometry = source && source->object ? source->object->As<FbxGeometry>() : nullptr;
     if (!geometry) return;
@@ -24,7 +24,7 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element) {
                            FbxXmlGetAttributeText(controller, "id"));
 
     const _xmlNode* const joints = FbxXmlFindChild(element, "joints");
-    const Vector<FbxCluster*> clusters = ImportJoints(joints, *skin);
+    const Vector<FbxCluster*> clusters = ImportJoints(joints, instance, *skin);
     ImportWeights(FbxXmlFindChild(element, "vertex_weights"), clusters);
     geometry->AddDeformer(skin);
 
@@ -36,18 +36,18 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element) {
     AddBindPoses(*geometry, clusters, bindShape);
 }
 
-Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, FbxSkin& skin) const {
+Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, const _xmlNode* instance,
+                                                       FbxSkin& skin) const {
     Vector<FbxCluster*> clusters;
     const _xmlNode* const source = context.FindInputSource(joints, "JOINT");
     const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
-    const HashMap<FbxUtf8String, FbxNode*>& index = hasSids ? nodes.bySid : nodes.byId;
+    const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
     FbxColladaSource names(source, FbxColladaSource::kNames);
     for (std::string_view name; names.text.ReadToken(name);) {
         auto* const cluster = FbxCluster::CreateInContainer(&context.scene, name);
         cluster->SetMode(FbxClusterMode::kNormalize);
-        const auto joint = index.find(name);
-        if (joint != index.end()) {
-            cluster->ConnectLinkNode(joint->second);
+        if (FbxNode* const joint = hasSids ? nodes.FindBySid(name, skeletons) : nodes.FindById(name)) {
+            cluster->ConnectLinkNode(joint);
         } else {
             context.ReportError("There is no joint element with ", hasSids ? "SID" : "ID", " \"", name, '"');
         }

@@ -138,6 +138,10 @@ FbxUtf8String FbxColladaReadToken(const _xmlNode* element) {
     return token;
 }
 
+FbxUtf8String FbxColladaReadText(const _xmlNode* element) {
+    return FbxUtf8String(FbxColladaTextCursor(element).GetRest()).Trim();
+}
+
 namespace {
 
 const _xmlNode* FindArray(const _xmlNode* source, FbxColladaSource::Kind kind) {

@@ -65,6 +65,9 @@ double FbxColladaReadDouble(const _xmlNode* element);
 /// The first word in the element's text.
 FbxUtf8String FbxColladaReadToken(const _xmlNode* element);
 
+/// All of the element's text, without white space around it.
+FbxUtf8String FbxColladaReadText(const _xmlNode* element);
+
 /// The array of a "source" element and what its accessor says. Both counts come from the file as they are.
 struct FbxColladaSource {
     enum Kind { kNumbers, kNames };

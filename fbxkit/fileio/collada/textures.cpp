@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/collada/textures.h"
 
+#include <charconv>
+
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
@@ -56,12 +58,6 @@ void ReadMayaSettings(const FbxColladaContext& context, const _xmlNode* techniqu
 
 // --- Images -----------------------------------------------------------------
 
-int HexDigit(char digit) {
-    if (digit >= '0' && digit <= '9') return digit - '0';
-    const char letter = static_cast<char>(digit | 0x20);
-    return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
-}
-
 bool HasDrive(std::string_view path) {
     return path.size() > 1 && (path[1] == ':' || path[1] == '|');
 }
@@ -69,7 +65,7 @@ bool HasDrive(std::string_view path) {
 /// The path that a URL means. "file:///C|/a.png" is "C:/a.png", "file:///home/a.png" is "/home/a.png".
 FbxUtf8String ReadImagePath(const _xmlNode* initFrom) {
     // Many files have plain blanks in their names.
-    const FbxUtf8String url = FbxXmlGetContentText(initFrom).Trim();
+    const FbxUtf8String url = FbxColladaReadText(initFrom);
     FbxUtf8String path = FbxColladaUnescapeUrl(url);
     if (path.IsEmpty()) path = url;  // never escaped, as in "100%.png"
     std::size_t position = 0;
@@ -90,10 +86,11 @@ FbxUtf8String FbxColladaUnescapeUrl(std::string_view url) {
             text.Append(url[i]);
             continue;
         }
-        const int high = i + 2 < url.size() ? HexDigit(url[i + 1]) : -1;
-        const int low = high < 0 ? -1 : HexDigit(url[i + 2]);
-        if (low < 0) return {};
-        text.Append(static_cast<char>(high * 16 + low));
+        const std::string_view code = url.substr(i + 1, 2);
+        unsigned char byte = 0;
+        if (std::from_chars(code.data(), code.data() + code.size(), byte, 16).ptr != code.data() + 2)
+            return {};
+        text.Append(static_cast<char>(byte));
         i += 2;
     }
     return text;

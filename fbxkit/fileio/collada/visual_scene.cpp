@@ -23,18 +23,21 @@ const _xmlNode* FindVisualScene(const FbxColladaContext& context) {
         context.ReportError("There is no <instance_visual_scene> element in the <scene> element.");
         return nullptr;
     }
-    const _xmlNode* const library = FbxXmlFindChild(context.root, "library_visual_scenes");
-    if (!library) {
+    if (!FbxXmlFindChild(context.root, "library_visual_scenes")) {
         context.ReportError("There is no <library_visual_scene> element in this COLLADA file.");
         return nullptr;
     }
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
-    const _xmlNode* const visualScene = FbxColladaFindChildByAttribute(library, "id", id);
-    if (!visualScene) context.ReportError("There is no <visual_scene> element with ID \"", id, "\".");
-    return visualScene;
+    for (const _xmlNode* library : FbxColladaChildren(context.root, "library_visual_scenes")) {
+        if (const _xmlNode* visualScene = FbxColladaFindChildByAttribute(library, "id", id))
+            return visualScene;
+    }
+    context.ReportError("There is no <visual_scene> element with ID \"", id, "\".");
+    return nullptr;
 }
 
 void SetFrameRate(FbxGlobalSettings& settings, double rate) {
+    if (!(rate > 0)) return;
     FbxTimeMode mode = FbxTimeModeFromFrameRate(rate, 1e-8);
     if (mode == FbxTimeMode::Default || mode == FbxTimeMode::Custom) {
         mode = FbxTimeMode::Custom;

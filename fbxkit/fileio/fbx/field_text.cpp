@@ -245,6 +245,24 @@ std::size_t FbxUnescapeText(std::string_view text, char* target) {
 
 namespace {
 
+/// Nearly all numbers of large arrays are plain ones. What they don't share with others is done first.
+template <class T>
+const char* ReadElement(const char* at, const char* end, T& element) {
+    if constexpr (std::is_floating_point_v<T>) {
+        T value;
+        const auto [next, error] = std::from_chars(at, end, value);
+        at = error == std::errc() ? next : FbxReadNumber({at, end}, value);
+        element = FbxFlushTinyNumber(value);
+    } else if constexpr (sizeof(T) == 8) {
+        at = FbxReadNumber({at, end}, element);
+    } else {
+        std::uint32_t value;  // takes signed and unsigned numbers alike
+        at = FbxReadNumber({at, end}, value);
+        element = static_cast<T>(value);
+    }
+    return at;
+}
+
 template <class T>
 bool ReadElements(FbxTextScanner block, T* elements, std::size_t count) {
     if (block.Next().kind != FbxTextToken::Name) return false;
@@ -265,18 +283,7 @@ bool ReadElements(FbxTextScanner block, T* elements, std::size_t count) {
         }
         if (found == count) return false;
 
-        const std::string_view number(at, static_cast<std::size_t>(end - at));
-        if constexpr (std::is_floating_point_v<T>) {
-            T value;
-            at = FbxReadNumber(number, value);
-            elements[found] = FbxFlushTinyNumber(value);
-        } else if constexpr (sizeof(T) == 8) {
-            at = FbxReadNumber(number, elements[found]);
-        } else {
-            std::uint32_t value;  // takes signed and unsigned numbers alike
-            at = FbxReadNumber(number, value);
-            elements[found] = static_cast<T>(value);
-        }
+        at = ReadElement(at, end, elements[found]);
         while (at != end && ClassOf(*at) == kOther) ++at;
     }
 }

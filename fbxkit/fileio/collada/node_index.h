@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <string_view>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+struct _xmlNode;
+
+namespace fbxkit {
+
+class FbxNode;
+
+/// The imported nodes by what the document calls them. Of several with one name the last counts.
+class FbxColladaNodeIndex {
+public:
+    /// A node and all below it, by their numbers.
+    struct Branch {
+        FbxNode* node;
+        std::size_t first;
+        std::size_t last;  // the node itself
+    };
+
+    std::size_t GetCount() const { return count; }
+    /// After all nodes below it. `first` is the count from before them.
+    void Add(FbxNode& node, const _xmlNode* element, std::size_t first);
+
+    FbxNode* FindById(std::string_view id) const;
+    /// Joints of several characters can have one name: those in the branches come first.
+    FbxNode* FindBySid(std::string_view sid, std::span<const Branch> branches) const;
+    /// What the "skeleton" elements of an "instance_controller" name.
+    Vector<Branch> FindSkeletons(const _xmlNode* instance) const;
+
+private:
+    struct Numbered {
+        FbxNode* node;
+        std::size_t number;
+    };
+    HashMap<FbxUtf8String, Branch> byId;
+    HashMap<FbxUtf8String, Vector<Numbered>> bySid;  // by rising numbers
+    std::size_t count = 0;
+};
+
+}  // namespace fbxkit
