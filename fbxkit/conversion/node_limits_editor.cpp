@@ -5,10 +5,6 @@
 namespace fbxkit {
 namespace {
 
-FbxVec3 ToVec3(const FbxVec4& vector) {
-    return {vector.x, vector.y, vector.z};
-}
-
 FbxVec4 WithoutW(const FbxVec4& vector) {
     return {vector.x, vector.y, vector.z, 0};
 }
@@ -54,7 +50,7 @@ FbxVec4 FbxNodeLimitsEditor::GetLimitDefault(FbxTransformKind kind) const {
 }
 
 void FbxNodeLimitsEditor::SetLimitMin(FbxTransformKind kind, const FbxVec4& minimum) {
-    ChangeLimits(kind, [&](FbxTransformLimits& limits) { limits.SetMin(ToVec3(minimum)); });
+    ChangeLimits(kind, [&](FbxTransformLimits& limits) { limits.SetMin(FbxToVec3(minimum)); });
 }
 
 FbxVec4 FbxNodeLimitsEditor::GetLimitMin(FbxTransformKind kind) const {
@@ -62,7 +58,7 @@ FbxVec4 FbxNodeLimitsEditor::GetLimitMin(FbxTransformKind kind) const {
 }
 
 void FbxNodeLimitsEditor::SetLimitMax(FbxTransformKind kind, const FbxVec4& maximum) {
-    ChangeLimits(kind, [&](FbxTransformLimits& limits) { limits.SetMax(ToVec3(maximum)); });
+    ChangeLimits(kind, [&](FbxTransformLimits& limits) { limits.SetMax(FbxToVec3(maximum)); });
 }
 
 FbxVec4 FbxNodeLimitsEditor::GetLimitMax(FbxTransformKind kind) const {

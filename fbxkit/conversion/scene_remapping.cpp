@@ -12,10 +12,6 @@
 namespace fbxkit {
 namespace {
 
-FbxVec3 ToVec3(const FbxVec4& vector) {
-    return {vector.x, vector.y, vector.z};
-}
-
 void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) {
     if (node.GetTransformData().HasLimitValues()) node.SetLimits(kind, map.Apply(node.GetLimits(kind)));
 }
@@ -24,7 +20,7 @@ void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) 
 /// only: as Euler XYZ angles, without anything around them.
 void ActivatePlainRotation(FbxNode& node) {
     if (node.GetRotationLimits().IsActive() && node.GetRotationLimits().HasEnabledAxis()) {
-        node.LclRotation().Set(ToVec3(node.GetLocalRotationAt()));
+        node.LclRotation().Set(FbxToVec3(node.GetLocalRotationAt()));
     }
     node.SetPreRotationVector(kSourcePivotSet, {});
     node.SetPostRotationVector(kSourcePivotSet, {});
@@ -40,7 +36,7 @@ void KeepPlace(FbxNode& node, double factor) {
     if (pivot.SquaredLength3() == 0) return;
     const FbxVec4 change = node.GetLocalScalingAt().ComponentProduct(pivot).Scaled(factor - 1);
     const FbxVec4 offset = node.GetScalingOffsetVector(kSourcePivotSet).Sum(change);
-    node.SetScalingOffsetVector(kSourcePivotSet, ToVec3(offset));
+    node.SetScalingOffsetVector(kSourcePivotSet, FbxToVec3(offset));
 }
 
 }  // namespace
@@ -82,7 +78,7 @@ void FbxSceneRemapper::RemapChildren(const FbxNode& root, const FbxScalingOption
 
 void FbxSceneRemapper::RemapCarrier(FbxNode& node, const FbxScalingOptions& options) {
     node.LclTranslation().Set(map.Apply(node.LclTranslation().Get()));
-    node.LclRotation().Set(ToVec3(Turn(node.LclRotation().Get())));
+    node.LclRotation().Set(FbxToVec3(Turn(node.LclRotation().Get())));
     FbxConversionNodeList carrier;
     carrier.Add(node);
     ScaleNodes(carrier, options);
@@ -120,13 +116,13 @@ void FbxSceneRemapper::MovePivots(FbxNode& node) const {
     const FbxVec4 pivot = node.GetRotationPivotVector(kSourcePivotSet);
     const FbxVec4 newPivot = pivot.Scaled(std::fabs(scaling));
     const FbxVec4 centre = node.GetRotationOffsetVector(kSourcePivotSet).Sum(pivot);
-    const FbxVec4 newCentre = map.Apply(ToVec3(centre));
+    const FbxVec4 newCentre = map.Apply(FbxToVec3(centre));
     const FbxVec4 scalingOffset = newPivot.Difference(pivot.Scaled(scaling))
                                       .Sum(node.GetScalingOffsetVector(kSourcePivotSet).Scaled(scaling))
                                       .Sum(node.GetScalingPivotVector(kSourcePivotSet).Scaled(scaling - 1));
-    node.SetRotationPivotVector(kSourcePivotSet, ToVec3(newPivot));
-    node.SetRotationOffsetVector(kSourcePivotSet, ToVec3(newCentre.Difference(newPivot)));
-    node.SetScalingOffsetVector(kSourcePivotSet, ToVec3(scalingOffset));
+    node.SetRotationPivotVector(kSourcePivotSet, FbxToVec3(newPivot));
+    node.SetRotationOffsetVector(kSourcePivotSet, FbxToVec3(newCentre.Difference(newPivot)));
+    node.SetScalingOffsetVector(kSourcePivotSet, FbxToVec3(scalingOffset));
 }
 
 /// The nodes' own scalings, and those that then have to follow.

@@ -100,4 +100,8 @@ struct FbxVec4 {
     bool IsNotEqual3(const FbxVec4& other) const { return !IsEqual3(other); }
 };
 
+constexpr FbxVec3 FbxToVec3(const FbxVec4& vector) {
+    return {vector.x, vector.y, vector.z};
+}
+
 }  // namespace fbxkit

@@ -4,7 +4,6 @@
 #include <string_view>
 #include <vector>
 
-#include "fbxkit/manager/notification_log.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
 
@@ -34,12 +33,7 @@ struct ColladaScene {
     T* Find(std::string_view name) const {
         return loaded.Find<T>(name);
     }
-    std::vector<std::string> Notices() const {
-        std::vector<std::string> notices;
-        const auto* entry = loaded.manager->GetNotificationLog()->GetEntry(FbxNotificationLog::kFileProblems);
-        for (const FbxUtf8String& detail : entry->details) notices.emplace_back(detail.GetText());
-        return notices;
-    }
+    std::vector<std::string> Notices() const { return loaded.Notices(); }
 
     TemporaryFolder folder;
     LoadedScene loaded;

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/manager/notification_log.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
 
@@ -34,12 +33,7 @@ struct ObjScene {
     FbxMesh& Mesh(std::string_view node = "default") const {
         return *loaded.Find<FbxNode>(node)->GetNodeAttribute()->As<FbxMesh>();
     }
-    std::vector<std::string> Notices() const {
-        std::vector<std::string> notices;
-        const auto* entry = loaded.manager->GetNotificationLog()->GetEntry(FbxNotificationLog::kFileProblems);
-        for (const FbxUtf8String& detail : entry->details) notices.emplace_back(detail.GetText());
-        return notices;
-    }
+    std::vector<std::string> Notices() const { return loaded.Notices(); }
 
     TemporaryFolder folder;
     LoadedScene loaded;

@@ -10,6 +10,7 @@
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/manager/notification_log.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -91,6 +92,13 @@ struct LoadedScene {
     }
     const FbxResultStatus& Status() const { return importer->GetStatus(); }
     std::string Message() const { return Status().GetMessage().GetText(); }
+    /// What readers told the user of the file.
+    std::vector<std::string> Notices() const {
+        std::vector<std::string> notices;
+        const auto* entry = manager->GetNotificationLog()->GetEntry(FbxNotificationLog::kFileProblems);
+        for (const FbxUtf8String& detail : entry->details) notices.emplace_back(detail.GetText());
+        return notices;
+    }
 
     std::vector<std::byte> bytes;
     std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();

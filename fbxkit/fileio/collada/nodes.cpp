@@ -39,10 +39,6 @@ bool IsViewCamera(const _xmlNode* element, std::string_view id) {
            (CountContents(element) == 0 && FbxXmlGetAttributeText(element, "type") != "JOINT");
 }
 
-FbxVec3 ToVec3(const FbxVec4& vector) {
-    return {vector.x, vector.y, vector.z};
-}
-
 }  // namespace
 
 struct FbxColladaNodeImport::ChildKind {
@@ -257,9 +253,9 @@ void FbxColladaNodeImport::ImportCamera(const _xmlNode* instance) {
         FbxVec4 eye, interest, up;
         FbxColladaTextCursor text(lookAt);
         text.ReadPoint(eye) && text.ReadPoint(interest) && text.ReadPoint(up);
-        camera->Position().Set(ToVec3(eye));
-        camera->InterestPosition().Set(ToVec3(interest));
-        camera->UpVector().Set(ToVec3(up));
+        camera->Position().Set(FbxToVec3(eye));
+        camera->InterestPosition().Set(FbxToVec3(interest));
+        camera->UpVector().Set(FbxToVec3(up));
         camera->FocusSource().Set(0);
         camera->FocusDistance().Set(interest.Distance3(eye));
     }

@@ -26,8 +26,8 @@ void LimitNode(FbxNode& node, const FbxAsfBone& bone, FbxTransformKind kind) {
     }
     if (!limits.HasEnabledAxis()) return;
     limits.SetActive(true);
-    limits.SetMin(ToVec3(lows));
-    limits.SetMax(ToVec3(highs));
+    limits.SetMin(FbxToVec3(lows));
+    limits.SetMax(FbxToVec3(highs));
     node.SetLimits(kind, limits);
 }
 
@@ -147,7 +147,7 @@ FbxNode& FbxAsfSkeleton::BuildNode(FbxScene& scene, const FbxAsfBone& bone,
         if (options.translationInOffset) {
             moved.SetRotationOffsetVector(kSourcePivotSet, translation);
         } else {
-            moved.LclTranslation().Set(ToVec3(translation));
+            moved.LclTranslation().Set(FbxToVec3(translation));
         }
     };
     const FbxTransformMatrix rotation = bone.GetRestRotation();
@@ -155,7 +155,7 @@ FbxNode& FbxAsfSkeleton::BuildNode(FbxScene& scene, const FbxAsfBone& bone,
     if (options.rotationInPrerotation) {
         node.SetPreRotationVector(kSourcePivotSet, rotation.RotationPartToEuler());
     } else {
-        node.LclRotation().Set(ToVec3(rotationOrder.MatrixToAngles(rotation)));
+        node.LclRotation().Set(FbxToVec3(rotationOrder.MatrixToAngles(rotation)));
     }
     // Limits count from the rest pose.
     if (options.hasLimits && options.translationInOffset) LimitNode(node, bone, kTranslationKind);

@@ -82,7 +82,7 @@ void FbxBvhFile::BuildNodes(FbxScene& scene, FbxNode& parent, FbxAnimLayer& laye
             parent.AddChildNode(&node);
         } else {
             joints[static_cast<std::size_t>(joint.parent)].node->AddChildNode(&node);
-            node.LclTranslation().Set(ToVec3(joint.offset));
+            node.LclTranslation().Set(FbxToVec3(joint.offset));
             LimitJoint(joint);
         }
         joint.translation = FbxAnimateMotion(node.LclTranslation(), layer);

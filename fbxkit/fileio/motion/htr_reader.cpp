@@ -24,7 +24,7 @@ constexpr const char* kRotationOption =
 void AddEndNode(FbxScene& scene, FbxNode& node) {
     constexpr FbxVec4 kEnd(1, 0, 0, 0);
     FbxNode& end = FbxCreateMotionJoint(scene, FbxUtf8StringConcat(node.GetName(), "_End"));
-    end.LclTranslation().Set(ToVec3(kEnd));
+    end.LclTranslation().Set(FbxToVec3(kEnd));
     FbxNodeLimitsEditor editor(end);
     editor.SetLimitAuto(kTranslationKind, false);
     editor.SetLimitAuto(kRotationKind, false);
@@ -74,14 +74,14 @@ void FbxHtrReader::BuildNodes(FbxScene& scene, FbxNode& parent, const Options& o
         if (options.translationInOffset) {
             node.SetRotationOffsetVector(kSourcePivotSet, segment.translation);
         } else {
-            node.LclTranslation().Set(ToVec3(segment.translation));
+            node.LclTranslation().Set(FbxToVec3(segment.translation));
         }
         const FbxVec4 angles = segment.rotation.RotationPartToEuler();
         if (options.rotationInPrerotation) {
             node.SetRotationActiveFlag(true);
             node.SetPreRotationVector(kSourcePivotSet, angles);
         } else {
-            node.LclRotation().Set(ToVec3(angles));
+            node.LclRotation().Set(FbxToVec3(angles));
         }
         node.UpdatePropertiesFromTransformData();
         nodes.push_back(&node);

@@ -19,10 +19,6 @@ class FbxPropertyRef;
 class FbxScene;
 class KFCurve;
 
-inline FbxVec3 ToVec3(const FbxVec4& vector) {
-    return {vector.x, vector.y, vector.z};
-}
-
 /// Far from where single precision ends, so that sums and slopes still fit.
 inline bool FbxIsMotionCoordinate(double value) {
     return std::fabs(value) <= 1e15;
