@@ -79,5 +79,15 @@ TEST(Fbx7HostileFiles, CutFilesEndWithAMessage) {
     }
 }
 
+TEST(Fbx7HostileFiles, TextsWithoutTheirEndAreRefused) {
+    std::vector<std::byte> text = test::WriteFbxFile(
+        SceneFields({SceneObject("Model", 1, "A")}, {Link("OO", 1, 0)}), {.isAscii = true});
+    EXPECT_TRUE(LoadedScene(text).isRead);
+    while (text.back() != std::byte{'}'}) text.pop_back();
+    text.pop_back();
+    EXPECT_EQ(LoadedScene(text).Status().GetCode(), kStatusInvalidFile);
+    EXPECT_TRUE(LoadedScene(text, test::RelaxChecks).isRead) << "as far as it goes";
+}
+
 }  // namespace
 }  // namespace fbxkit

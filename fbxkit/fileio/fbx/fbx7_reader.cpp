@@ -150,6 +150,11 @@ bool FbxV7FormatReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFile
         status.SetCodeFormatted(kStatusPasswordError, "Wrong password");
         return false;
     }
+    // Without its last sections a scene has no connections, so nothing of it would show.
+    if (engine.options.isStrict && file.IsCutOff()) {
+        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", file.FileName());
+        return false;
+    }
     if (!ReadSections(engine)) return false;
     if (engine.options.isStrict && engine.scene) {
         FbxSceneValidator validator(engine.scene, &status);

@@ -72,6 +72,10 @@ bool FbxFieldFile::IsBodyEncrypted() const {
     return engine->isBodyEncrypted;
 }
 
+bool FbxFieldFile::IsCutOff() const {
+    return !engine->source.isBinary && engine->textBlocks.AreCutOff();
+}
+
 std::int64_t FbxFieldFile::GetSize() const {
     return engine->stream.GetSize();
 }

@@ -87,6 +87,8 @@ public:
     bool IsVersion2000OrLater() const;
     bool IsBinary() const;
     bool IsBodyEncrypted() const;
+    /// Whether the selected section is text and lacks its end. All that is there can be read.
+    bool IsCutOff() const;
     std::int64_t GetSize() const;  // of the whole file, in bytes
     const char* FileName() const;
 

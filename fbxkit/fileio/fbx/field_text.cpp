@@ -85,6 +85,7 @@ std::size_t SkipComment(std::string_view text, std::size_t position) {
 void FbxTextBlocks::Find(std::string_view text) {
     blocks.clear();
     topLevelEnd = text.size();
+    areCutOff = false;
     Vector<std::size_t> open;  // indices of the blocks around the position
 
     std::size_t position = SkipComment(text, 0);
@@ -105,6 +106,7 @@ void FbxTextBlocks::Find(std::string_view text) {
             return;
         }
     }
+    areCutOff = !open.empty();
 }
 
 std::size_t FbxTextBlocks::FindEnd(std::size_t position) const {

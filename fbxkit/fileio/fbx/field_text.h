@@ -32,6 +32,8 @@ public:
     std::size_t FindEnd(std::size_t position) const;
     /// Where the top level ends: the text's end, or a closing brace too many.
     std::size_t GetTopLevelEnd() const { return topLevelEnd; }
+    /// Whether the text ends before its last block does.
+    bool AreCutOff() const { return areCutOff; }
 
 private:
     struct Block {
@@ -40,6 +42,7 @@ private:
     };
     Vector<Block> blocks;  // by begin
     std::size_t topLevelEnd = 0;
+    bool areCutOff = false;
 };
 
 struct FbxTextToken {
