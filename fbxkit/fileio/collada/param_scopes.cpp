@@ -1,6 +1,5 @@
 #include "fbxkit/fileio/collada/param_scopes.h"
 
-#include <ranges>
 
 #include "fbxkit/fileio/collada/elements.h"
 
@@ -24,8 +23,8 @@ Vector<_xmlNode*> FbxColladaParamScopes::GetSetParams() const {
 }
 
 _xmlNode* FbxColladaParamScopes::Find(Names Scope::*names, std::string_view name) const {
-    for (const Scope& scope : std::views::reverse(scopes)) {
-        if (_xmlNode* const* param = (scope.*names).Find(name)) return *param;
+    for (auto scope = scopes.rbegin(); scope != scopes.rend(); ++scope) {
+        if (_xmlNode* const* param = ((*scope).*names).Find(name)) return *param;
     }
     return nullptr;
 }
