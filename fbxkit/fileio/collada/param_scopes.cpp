@@ -1,6 +1,5 @@
 #include "fbxkit/fileio/collada/param_scopes.h"
 
-
 #include "fbxkit/fileio/collada/elements.h"
 
 namespace fbxkit {
