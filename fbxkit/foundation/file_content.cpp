@@ -23,4 +23,9 @@ bool FbxReadFileContent(std::string_view path, Vector<char>& content) {
     }
 }
 
+std::string_view FbxWithoutByteOrderMark(std::string_view text) {
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";
+    return text.starts_with(kMark) ? text.substr(kMark.size()) : text;
+}
+
 }  // namespace fbxkit

@@ -4,7 +4,7 @@
 #include <bit>
 #include <cstdlib>
 
-#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
 
 namespace fbxkit {
 namespace {
@@ -26,10 +26,8 @@ std::string_view FbxC3dParameterRecord::GetText() const {
 }
 
 bool FbxC3dStream::Open(std::string_view path) {
-    FbxFile file;
-    if (!file.OpenPath(path, kFileRead)) return false;
-    content.resize(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize(), 0)));
-    content.resize(static_cast<std::size_t>(file.Read(content.data(), std::ssize(content))));
+    if (!FbxReadFileContent(path, file)) return false;
+    content = std::as_bytes(std::span(file));
     rest = content;
     return true;
 }
@@ -92,7 +90,7 @@ bool FbxC3dStream::ReadHeaderBlock(Header& header) {
 
 void FbxC3dStream::SeekBlock(std::int32_t block) {
     const std::size_t skipped = static_cast<std::size_t>(std::max(block - 1, 0)) * kBlockSize;
-    rest = std::span(content).subspan(std::min(skipped, content.size()));
+    rest = content.subspan(std::min(skipped, content.size()));
 }
 
 std::span<const std::byte> FbxC3dStream::Take(std::size_t size) {

@@ -63,7 +63,8 @@ private:
 
     void ReadValue(std::span<const std::byte> bytes, FbxC3dParameterRecord& record) const;
 
-    Vector<std::byte> content;
+    Vector<char> file;
+    std::span<const std::byte> content;  // of the file
     std::span<const std::byte> rest;
     Processor processor = Processor::kIntel;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "fbxkit/fileio/motion/motion_scene.h"
-#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -16,10 +16,7 @@ FbxMotionTextFile::FbxMotionTextFile(std::string_view separators, char comment) 
 // Lines
 
 bool FbxMotionTextFile::Open(std::string_view path) {
-    FbxFile file;
-    if (!file.OpenPath(path, kFileRead)) return false;
-    content.resize(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize(), 0)));
-    content.resize(static_cast<std::size_t>(file.Read(content.data(), std::ssize(content))));
+    if (!FbxReadFileContent(path, content)) return false;
     // Very old files end their lines with CR alone.
     const std::string_view text(content.data(), content.size());
     newline = text.find('\n') != text.npos ? '\n' : '\r';
@@ -28,9 +25,7 @@ bool FbxMotionTextFile::Open(std::string_view path) {
 }
 
 bool FbxMotionTextFile::Rewind() {
-    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    nextLines = {content.data(), content.size()};
-    if (nextLines.starts_with(kByteOrderMark)) nextLines.remove_prefix(kByteOrderMark.size());
+    nextLines = FbxWithoutByteOrderMark({content.data(), content.size()});
     isAtEnd = false;
     return NextToken();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -18,9 +19,7 @@ void TrimEnd(std::string_view& text) {
 
 }  // namespace
 
-FbxObjStatements::FbxObjStatements(std::string_view text) : rest(text) {
-    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    if (rest.starts_with(kByteOrderMark)) rest.remove_prefix(kByteOrderMark.size());
+FbxObjStatements::FbxObjStatements(std::string_view text) : rest(FbxWithoutByteOrderMark(text)) {
     // Old files have nothing but CR. That of CR LF counts as white space.
     lineEnd = rest.find('\n') == rest.npos ? '\r' : '\n';
 }
