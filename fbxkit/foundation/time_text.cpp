@@ -56,12 +56,8 @@ FbxUtf8String TimeCodeText(const FbxTimeCode& code, bool isNegative, int format,
 
 // --- Reading ----------------------------------------------------------------
 
-void SkipBlanks(std::string_view& rest) {
-    while (!rest.empty() && FbxIsSpace(rest.front())) rest.remove_prefix(1);
-}
-
 bool TakeChar(std::string_view& rest, char character) {
-    SkipBlanks(rest);
+    FbxTrimStart(rest);
     if (rest.empty() || rest.front() != character) return false;
     rest.remove_prefix(1);
     return true;
@@ -100,7 +96,7 @@ bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) 
     for (std::size_t part = 0; part < parts.size(); ++part) {
         const bool isFraction = part == 4 && !rest.empty() && rest.front() == '.';
         if (part > 0) {
-            SkipBlanks(rest);
+            FbxTrimStart(rest);
             if (rest.empty() || rest.find_first_of(":;.(") != 0) break;
             rest.remove_prefix(1);
         }

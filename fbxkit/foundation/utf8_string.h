@@ -275,6 +275,12 @@ constexpr char FbxToUpper(char c) {
 constexpr bool FbxIsSpace(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
+constexpr void FbxTrimStart(std::string_view& text) {
+    while (!text.empty() && FbxIsSpace(text.front())) text.remove_prefix(1);
+}
+constexpr void FbxTrimEnd(std::string_view& text) {
+    while (!text.empty() && FbxIsSpace(text.back())) text.remove_suffix(1);
+}
 
 // UTF-16 for file-system calls. The caller gives the result back with
 // FbxRelease; it is null for a null text. Broken sequences become U+FFFD.

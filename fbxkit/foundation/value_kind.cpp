@@ -297,7 +297,7 @@ bool FbxDateTimeValue::FromText(const char* text) {
             if (rest.empty() || rest.front() != separator) return false;
             rest.remove_prefix(1);
         }
-        while (!rest.empty() && FbxIsSpace(rest.front())) rest.remove_prefix(1);
+        FbxTrimStart(rest);
         const auto digits = static_cast<std::size_t>(kDateParts[i].digits);
         const char* end = FbxReadNumber(rest.substr(0, digits), numbers[i]);
         if (end == rest.data()) return false;

@@ -28,10 +28,6 @@ FbxColladaTextCursor::FbxColladaTextCursor(const _xmlNode* element) {
     }
 }
 
-void FbxColladaTextCursor::SkipBlanks() {
-    rest.remove_prefix(static_cast<std::size_t>(std::ranges::find_if_not(rest, &FbxIsSpace) - rest.begin()));
-}
-
 bool FbxColladaTextCursor::Read(std::int32_t& value) {
     const char* const end = FbxReadNumber(rest, value);
     const bool isRead = end != rest.data();
@@ -41,7 +37,7 @@ bool FbxColladaTextCursor::Read(std::int32_t& value) {
 
 bool FbxColladaTextCursor::Read(double& value) {
     value = 0;
-    SkipBlanks();
+    FbxTrimStart(rest);
     const std::size_t sign = rest.starts_with('-') || rest.starts_with('+');
     // Words such as "nan" are no numbers here.
     if (rest.size() == sign || (!IsDigit(rest[sign]) && rest[sign] != '.')) {
@@ -84,7 +80,7 @@ bool FbxColladaTextCursor::ReadMatrix(FbxTransformMatrix& value) {
 }
 
 bool FbxColladaTextCursor::ReadToken(std::string_view& token) {
-    SkipBlanks();
+    FbxTrimStart(rest);
     const auto end = std::ranges::find_if(rest, &FbxIsSpace);
     token = rest.substr(0, static_cast<std::size_t>(end - rest.begin()));
     rest.remove_prefix(token.size());
@@ -100,7 +96,7 @@ Vector<double> FbxColladaTextCursor::ReadDoubles(std::size_t limit) {
     Vector<double> values;
     values.reserve(EstimateCount(limit));
     while (values.size() < limit) {
-        SkipBlanks();
+        FbxTrimStart(rest);
         const std::size_t restBefore = rest.size();
         double value;
         if (Read(value)) {

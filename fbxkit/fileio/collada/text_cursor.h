@@ -53,7 +53,6 @@ public:
     std::string_view GetRest() const { return rest; }
 
 private:
-    void SkipBlanks();
     std::size_t EstimateCount(std::size_t limit) const;
 
     FbxUtf8String joinedText;  // of an element whose text is in several pieces

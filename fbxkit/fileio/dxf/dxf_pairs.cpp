@@ -8,16 +8,16 @@ namespace fbxkit {
 /// Answers the line without the blanks around it.
 bool FbxDxfPairs::NextLine(std::string_view& line) {
     if (next == textEnd) return false;
-    const char* first = next;
+    const char* const first = next;
     const char* last = first;
     while (last != textEnd && *last != '\n' && *last != '\r') ++last;
     next = last;
     if (next != textEnd) ++next;
     if (next != textEnd && *last == '\r' && *next == '\n') ++next;
 
-    while (first != last && FbxIsSpace(*first)) ++first;
-    while (first != last && FbxIsSpace(last[-1])) --last;
     line = {first, last};
+    FbxTrimStart(line);
+    FbxTrimEnd(line);
     return true;
 }
 

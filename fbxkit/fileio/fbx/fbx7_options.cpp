@@ -1,18 +1,13 @@
 #include "fbxkit/fileio/fbx/fbx7_options.h"
 
-#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/fileio/option_switches.h"
 
 namespace fbxkit {
 namespace {
 
-struct Switch {
-    bool FbxV7ReadOptions::*option;
-    const char* path;
-};
-
 #define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
 
-constexpr Switch kSwitches[] = {
+constexpr FbxOptionSwitch<FbxV7ReadOptions> kSwitches[] = {
     {&FbxV7ReadOptions::materials, FBX_OPTION("Material")},
     {&FbxV7ReadOptions::textures, FBX_OPTION("Texture")},
     {&FbxV7ReadOptions::animation, FBX_OPTION("Animation")},
@@ -41,10 +36,7 @@ FbxV7ReadOptions::FbxV7ReadOptions(const FbxIOSettings& settings)
     : isStrict(!settings.ReadBool(FBX_OPTION("RelaxedFbxCheck"), false)),
       extractFolder(settings.ReadString("Import|IncludeGrp|EmbedTexture|ExtractFolder", "")),
       password(settings.ReadString(FBX_OPTION("Password"), "")) {
-    for (const Switch& entry : kSwitches) {
-        bool& option = this->*entry.option;
-        option = settings.ReadBool(entry.path, option);
-    }
+    FbxReadSwitches<FbxV7ReadOptions>(settings, kSwitches, *this);
 }
 
 #undef FBX_OPTION

@@ -7,17 +7,6 @@
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
-namespace {
-
-void TrimStart(std::string_view& text) {
-    while (!text.empty() && FbxIsSpace(text.front())) text.remove_prefix(1);
-}
-
-void TrimEnd(std::string_view& text) {
-    while (!text.empty() && FbxIsSpace(text.back())) text.remove_suffix(1);
-}
-
-}  // namespace
 
 FbxObjStatements::FbxObjStatements(std::string_view text) : rest(FbxWithoutByteOrderMark(text)) {
     // Old files have nothing but CR. That of CR LF counts as white space.
@@ -28,7 +17,7 @@ bool FbxObjStatements::Next() {
     // No keyword is as long. What is cut off from other words would only make notices long.
     constexpr std::size_t kLongestKeyword = 20;
 
-    TrimStart(rest);
+    FbxTrimStart(rest);
     std::size_t length = 0;
     while (length < std::min(rest.size(), kLongestKeyword) && !FbxIsSpace(rest[length])) ++length;
     keyword = rest.substr(0, length);
@@ -42,8 +31,8 @@ std::string_view FbxObjStatements::TakeLine() {
     const std::size_t end = rest.find(lineEnd);
     std::string_view line = rest.substr(0, end);
     rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
-    TrimStart(line);
-    TrimEnd(line);
+    FbxTrimStart(line);
+    FbxTrimEnd(line);
     return line;
 }
 
@@ -57,12 +46,12 @@ std::string_view FbxObjStatements::TakeArguments() {
     }
     joined.insert(joined.end(), line.begin(), line.end());
     line = {joined.data(), joined.size()};
-    TrimEnd(line);
+    FbxTrimEnd(line);
     return line;
 }
 
 std::string_view FbxObjNextWord(std::string_view& text) {
-    TrimStart(text);
+    FbxTrimStart(text);
     std::size_t length = 0;
     while (length < text.size() && !FbxIsSpace(text[length])) ++length;
     const std::string_view word = text.substr(0, length);

@@ -1,18 +1,13 @@
 #include "fbxkit/fileio/studio3ds/read_options.h"
 
-#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/fileio/option_switches.h"
 
 namespace fbxkit {
 namespace {
 
-struct Switch {
-    bool Fbx3dsReadOptions::*option;
-    const char* path;
-};
-
 #define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Max_3ds|" name
 
-constexpr Switch kSwitches[] = {
+constexpr FbxOptionSwitch<Fbx3dsReadOptions> kSwitches[] = {
     {&Fbx3dsReadOptions::meshes, FBX_OPTION("Mesh")},
     {&Fbx3dsReadOptions::materials, FBX_OPTION("Material")},
     {&Fbx3dsReadOptions::textures, FBX_OPTION("Texture")},
@@ -31,10 +26,7 @@ constexpr Switch kSwitches[] = {
 }  // namespace
 
 Fbx3dsReadOptions::Fbx3dsReadOptions(const FbxIOSettings& settings) {
-    for (const Switch& entry : kSwitches) {
-        bool& option = this->*entry.option;
-        option = settings.ReadBool(entry.path, option);
-    }
+    FbxReadSwitches<Fbx3dsReadOptions>(settings, kSwitches, *this);
 }
 
 }  // namespace fbxkit
