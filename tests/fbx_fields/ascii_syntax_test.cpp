@@ -98,5 +98,57 @@ TEST(AsciiSyntax, Arrays) {
     EXPECT_EQ(file->NextString(), "*1");
 }
 
+// Numbers of every length, so that pieces of the text end anywhere in them, with a long comment in between.
+struct LongList {
+    LongList() {
+        for (int i = 0; i < 100'000; ++i) {
+            const int number = i % 10 == 0 ? i : i * 7919 % (i % 1000 + 1);
+            numbers.push_back(number);
+            text += std::to_string(number) + (i % 100 == 99 ? "\n" : ",");
+            if (i == 50'000) text += "\n; " + std::string(300'000, '1') + "} 2 \"\n";
+        }
+    }
+    std::vector<int> numbers;
+    std::string text;
+};
+
+TEST(AsciiSyntax, LargeArraysReadInPieces) {
+    const LongList list;
+    OpenedFile file(BytesOf("; FBX 7.4.0 project file\nA: {\n B: *100000 {\na: " + list.text +
+                            "}\n C: 5\n D: *99999 {a:" + list.text + "}\n E: *100001 {a: " + list.text +
+                            "}\n}\nF: 6"));
+    ASSERT_TRUE(file->OpenField("A"));
+    {
+        const FbxFieldBlock block(file.file);
+        std::vector<int> numbers;
+        EXPECT_TRUE(file->ReadArrayField("B", numbers));
+        EXPECT_EQ(numbers, list.numbers);
+        EXPECT_EQ(file->ReadIntField("C"), 5);
+        for (const char* const wrong : {"D", "E"}) {
+            file->ReadArrayField(wrong, numbers);
+            EXPECT_TRUE(numbers.empty()) << wrong;
+        }
+
+        // The same as plain values, for who enters the block.
+        ASSERT_TRUE(file->OpenFieldByIndex("B", 0));
+        const FbxFieldBlock inner(file.file);
+        ASSERT_TRUE(file->OpenField("a"));
+        EXPECT_EQ(file->ValueCount(), 100'000);
+        EXPECT_EQ(file->NextInt(), list.numbers[0]);
+    }
+    EXPECT_EQ(file->ReadIntField("F"), 6);
+}
+
+TEST(AsciiSyntax, LongTextsReadWhole) {
+    const std::string numbers = LongList().text.substr(0, 180'000);
+    const std::string manyLines = "many\nlines {" + numbers + numbers + "} and more";
+    OpenedFile file(
+        BytesOf("; FBX 7.4.0 project file\nA: " + numbers + numbers + "\nB: \"" + manyLines + "\", 3\nC: 4"));
+    ASSERT_TRUE(file->OpenField("B"));
+    EXPECT_TRUE(file->NextString() == manyLines);
+    EXPECT_EQ(file->NextInt(), 3);
+    EXPECT_EQ(file->ReadIntField("C"), 4);
+}
+
 }  // namespace
 }  // namespace fbxkit::test

@@ -135,8 +135,8 @@ TEST(FieldScope, LargeBlocksReadTheSameInPieces) {
     FbxFieldStream stream;
     ASSERT_TRUE(stream.OpenMemory(bytes));
     FbxBlockArena arena;
-    FbxTextBlocks textBlocks;
-    FbxFieldSource source{stream, arena, textBlocks};
+    FbxStoredText text{stream};
+    FbxFieldSource source{stream, arena, text};
     for (const std::int64_t largest : {1'000'000, 100, 40, 0}) {
         source.largestLoad = largest;
         FbxFieldScope top;

@@ -69,7 +69,7 @@ std::size_t FbxGetElementSize(char typeCode) {
     }
 }
 
-FbxFieldArray::FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextScanner block)
+FbxFieldArray::FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextPieces block)
     : isText(value.typeCode == FbxFieldValue::kText), isBigEndian(value.isBigEndian), text(block) {
     const bool isArray = isText ? value.IsTextArray() : value.typeCode == typeCode;
     if (!isArray) return;
@@ -99,8 +99,7 @@ void FbxFieldArray::OpenBinary(const FbxFieldValue& value) {
 void FbxFieldArray::OpenText(std::string_view token) {
     const std::int64_t announced = FbxNumberFromText<std::int64_t>(token.substr(1));
     // An element takes a digit and a separator.
-    const std::size_t most =
-        std::min(text.GetRest().size() / 2 + 1, kLargestArray / FbxGetElementSize(typeCode));
+    const std::size_t most = std::min(text.GetRest() / 2 + 1, kLargestArray / FbxGetElementSize(typeCode));
     if (announced > 0 && static_cast<std::size_t>(announced) <= most)
         count = static_cast<std::size_t>(announced);
 }

@@ -4,8 +4,8 @@
 #include <memory>
 #include <string_view>
 
-#include "fbxkit/fileio/fbx/field_text.h"
 #include "fbxkit/fileio/fbx/field_values.h"
+#include "fbxkit/fileio/fbx/stored_text.h"
 
 struct libdeflate_decompressor;
 
@@ -32,7 +32,7 @@ class FbxFieldArray {
 public:
     /// Not an array.
     FbxFieldArray() = default;
-    FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextScanner block);
+    FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextPieces block);
 
     bool IsArray() const { return typeCode != 0; }
     /// Never more than what is stored can make. 0 for a damaged array.
@@ -50,7 +50,7 @@ private:
     bool isDeflated = false;
     std::size_t count = 0;
     std::string_view stored;
-    FbxTextScanner text;
+    FbxTextPieces text;
 };
 
 /// The size of an array element of this type code.

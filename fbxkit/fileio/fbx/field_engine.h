@@ -68,8 +68,8 @@ public:
     FbxResultStatus& status;
     FbxFieldStream stream;
     FbxBlockArena arena;
-    FbxTextBlocks textBlocks;
-    FbxFieldSource source{stream, arena, textBlocks};
+    FbxStoredText text{stream};
+    FbxFieldSource source{stream, arena, text};
     FbxInflater inflater;
 
     struct Level {

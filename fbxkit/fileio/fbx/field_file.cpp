@@ -73,7 +73,7 @@ bool FbxFieldFile::IsBodyEncrypted() const {
 }
 
 bool FbxFieldFile::IsCutOff() const {
-    return !engine->source.isBinary && engine->textBlocks.AreCutOff();
+    return !engine->source.isBinary && engine->text.GetBlocks().AreCutOff();
 }
 
 std::int64_t FbxFieldFile::GetSize() const {
@@ -330,7 +330,7 @@ bool FbxFieldFile::ReadDouble3Field(std::string_view name, FbxVec3& value) {
 FbxFieldArray FbxFieldEngine::PeekArray(char typeCode) {
     FbxFieldScope* const scope = GetScope();
     if (!scope || !scope->GetRecord()) return {};
-    return {scope->GetValues().Peek(), typeCode, source.isBinary ? FbxTextScanner() : scope->GetBlockText()};
+    return {scope->GetValues().Peek(), typeCode, source.isBinary ? FbxTextPieces() : scope->GetBlockText()};
 }
 
 void* FbxFieldFile::AllocateInBlock(std::size_t bytes) {

@@ -148,7 +148,7 @@ void FbxFieldEngine::Close() {
     sections.clear();
     levels = Vector<Level>();
     parsedSection = -1;
-    textBlocks.Clear();
+    text.Clear();
     arena.Clear();
 
     source.isBinary = false;

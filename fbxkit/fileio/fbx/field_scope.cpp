@@ -56,16 +56,18 @@ bool FbxFieldScope::Parse(FbxFieldSource& newSource, FbxFieldRange range, const 
     Clear();
     source = &newSource;
     if (!Load(newSource, range, around)) return false;
+    bool isSound;
     if (source->isBinary) {
-        if (!ParseBinary(newSource, range)) {
-            Clear();
-            return false;
-        }
+        isSound = ParseBinary(newSource, range);
     } else {
-        ParseText(range);
+        isSound = ParseText(newSource, range);
     }
-    SortByName();
-    return true;
+    if (isSound) {
+        SortByName();
+    } else {
+        Clear();
+    }
+    return isSound;
 }
 
 void FbxFieldScope::Clear() {
@@ -84,14 +86,19 @@ bool FbxFieldScope::Load(FbxFieldSource& newSource, FbxFieldRange range, const F
         bytes = around->bytes;
         return true;
     }
-    if (source->isBinary && range.GetSize() > source->largestLoad) return true;
+    if (!source->isBinary) {
+        if (!newSource.text.Load(range.begin, range.end)) return false;
+        loaded = range;
+        bytes = newSource.text.GetText().data();
+        return true;
+    }
+    if (range.GetSize() > source->largestLoad) return true;
 
     const std::size_t size = static_cast<std::size_t>(range.GetSize());
     char* const memory = static_cast<char*>(newSource.arena.Allocate(size));
     if (!newSource.stream.ReadAllAt(range.begin, memory, size)) return false;
     loaded = range;
     bytes = memory;
-    if (!source->isBinary) newSource.textBlocks.Find({bytes, size});
     return true;
 }
 
@@ -127,10 +134,13 @@ bool FbxFieldScope::ParseBinary(FbxFieldSource& newSource, FbxFieldRange range) 
     return true;
 }
 
-void FbxFieldScope::ParseText(FbxFieldRange range) {
+bool FbxFieldScope::ParseText(FbxFieldSource& newSource, FbxFieldRange range) {
+    FbxStoredText& text = newSource.text;
     const std::int64_t topLevelEnd =
-        loaded.begin + static_cast<std::int64_t>(source->textBlocks.GetTopLevelEnd());
+        loaded.begin + static_cast<std::int64_t>(text.GetBlocks().GetTopLevelEnd());
     end = std::min(range.end, topLevelEnd);
+    if (!text.FillBlock(GetPlaceInText(range.begin), GetPlaceInText(end))) return false;
+
     FbxTextScanner scanner = ScanText(range.begin, end);
     for (std::size_t position = scanner.GetPosition();; position = scanner.GetPosition()) {
         const FbxTextToken token = scanner.Next();
@@ -142,23 +152,26 @@ void FbxFieldScope::ParseText(FbxFieldRange range) {
         if (records.empty()) AddRecord("").values = bytes + position;
         Record& record = records.back();
         if (token.kind == FbxTextToken::Value) {
+            // A text over many lines can reach across blocks.
+            if (token.isQuoted && !text.Fill(position, scanner.GetPosition())) return false;
             ++record.valueCount;
         } else {
             record.block = {loaded.begin + static_cast<std::int64_t>(token.begin),
                             loaded.begin + static_cast<std::int64_t>(token.end)};
         }
     }
+    return true;
 }
 
 FbxTextScanner FbxFieldScope::ScanText(std::int64_t begin, std::int64_t scanEnd) const {
-    const std::string_view text(bytes, static_cast<std::size_t>(loaded.GetSize()));
-    return {text, source->textBlocks, static_cast<std::size_t>(begin - loaded.begin),
-            static_cast<std::size_t>(scanEnd - loaded.begin)};
+    const FbxStoredText& text = source->text;
+    return {text.GetText(), text.GetBlocks(), GetPlaceInText(begin), GetPlaceInText(scanEnd)};
 }
 
-FbxTextScanner FbxFieldScope::GetBlockText() const {
+FbxTextPieces FbxFieldScope::GetBlockText() const {
     const FbxFieldRange block = GetRecord()->block;
-    return block.begin != 0 ? ScanText(block.begin, block.end) : FbxTextScanner();
+    if (block.begin == 0) return {};
+    return {source->text, GetPlaceInText(block.begin), GetPlaceInText(block.end)};
 }
 
 // --- Names -----------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "fbxkit/fileio/fbx/field_stream.h"
 #include "fbxkit/fileio/fbx/field_text.h"
 #include "fbxkit/fileio/fbx/field_values.h"
+#include "fbxkit/fileio/fbx/stored_text.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -27,7 +28,7 @@ struct FbxFieldRange {
 struct FbxFieldSource {
     FbxFieldStream& stream;
     FbxBlockArena& arena;
-    FbxTextBlocks& textBlocks;
+    FbxStoredText& text;
     bool isBinary = true;
     bool isBigEndian = false;
     bool hasWideOffsets = false;
@@ -88,7 +89,7 @@ public:
     std::string_view GetName() const;
     FbxFieldValues& GetValues() { return values; }
     /// What is in its block, in an ASCII file.
-    FbxTextScanner GetBlockText() const;
+    FbxTextPieces GetBlockText() const;
     Place GetPlace() const { return openPlace; }
     void Close(Place place);
 
@@ -108,11 +109,14 @@ private:
     void Clear();
     bool Load(FbxFieldSource& source, FbxFieldRange range, const FbxFieldScope* around);
     bool ParseBinary(FbxFieldSource& source, FbxFieldRange range);
-    void ParseText(FbxFieldRange range);
+    bool ParseText(FbxFieldSource& source, FbxFieldRange range);
     std::uint32_t FindName(std::string_view name) const;
     Record& AddRecord(std::string_view name);
     void SortByName();
     bool OpenRecord(std::uint32_t record, Place place);
+    std::size_t GetPlaceInText(std::int64_t offset) const {
+        return static_cast<std::size_t>(offset - loaded.begin);
+    }
     FbxTextScanner ScanText(std::int64_t begin, std::int64_t end) const;
 
     Vector<Record> records;

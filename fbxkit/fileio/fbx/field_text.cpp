@@ -5,6 +5,7 @@
 #include <cstring>
 #include <type_traits>
 
+#include "fbxkit/fileio/fbx/stored_text.h"
 #include "fbxkit/foundation/numbers.h"
 
 namespace fbxkit {
@@ -62,51 +63,71 @@ std::size_t FindStructure(std::string_view text, std::size_t position) {
     return position;
 }
 
-// The quote that closes the one here, or this one itself when the line has no other:
-// then it protects nothing.
-std::size_t FindQuoteOnLine(std::string_view text, std::size_t quote) {
-    std::size_t end = quote + 1;
-    while (end < text.size() && ClassOf(text[end]) != kQuote && ClassOf(text[end]) != kLineEnd) ++end;
-    return end < text.size() && text[end] == '"' ? end : quote;
-}
-
-// From the start of a line to its end when it is a comment.
-std::size_t SkipComment(std::string_view text, std::size_t position) {
-    std::size_t first = position;
-    while (first < text.size() && ClassOf(text[first]) == kBlank) ++first;
-    if (first == text.size() || text[first] != ';') return position;
-    return FindLineEnd(text.data(), first, text.size());
-}
-
 }  // namespace
 
 // --- Blocks ----------------------------------------------------------------------
 
-void FbxTextBlocks::Find(std::string_view text) {
-    blocks.clear();
-    topLevelEnd = text.size();
-    areCutOff = false;
-    Vector<std::size_t> open;  // indices of the blocks around the position
-
-    std::size_t position = SkipComment(text, 0);
-    for (; (position = FindStructure(text, position)) < text.size(); ++position) {
-        const char c = text[position];
-        if (c == '"') {
-            position = FindQuoteOnLine(text, position);
-        } else if (c == '{') {
-            open.push_back(blocks.size());
-            blocks.push_back({position, text.size()});
-        } else if (c != '}') {
-            position = SkipComment(text, position + 1) - 1;
-        } else if (!open.empty()) {
-            blocks[open.back()].end = position;
-            open.pop_back();
-        } else {
-            topLevelEnd = position;
-            return;
+bool FbxTextBlocks::Add(std::string_view piece) {
+    const std::size_t begin = position;
+    bool hasMarks = false;
+    std::size_t at = 0;
+    while (at < piece.size() && !isOver) {
+        if (place == kLineStart) {
+            if (ClassOf(piece[at]) == kBlank) {
+                ++at;
+            } else {
+                place = piece[at] == ';' ? kComment : kLine;
+            }
+            continue;
         }
+        at = place == kComment ? FindLineEnd(piece.data(), at, piece.size()) : FindStructure(piece, at);
+        if (at == piece.size()) break;
+
+        const char c = piece[at];
+        hasMarks |= ClassOf(c) != kLineEnd;
+        if (c == '"') {
+            if (place == kQuoted) quoted.clear();
+            place = place == kQuoted ? kLine : kQuoted;
+        } else if (c == '{' || c == '}') {
+            const Brace brace{begin + at, c == '{'};
+            if (place == kQuoted) {
+                quoted.push_back(brace);
+            } else {
+                TakeBrace(brace);
+            }
+        } else {
+            TakeQuoted();
+            place = kLineStart;
+        }
+        ++at;
     }
-    areCutOff = !open.empty();
+    if (!isOver) position = begin + piece.size();
+    return hasMarks;
+}
+
+void FbxTextBlocks::Finish() {
+    TakeQuoted();
+    for (const std::size_t block : open) blocks[block].end = position;
+}
+
+// Braces behind a quote that the line doesn't close.
+void FbxTextBlocks::TakeQuoted() {
+    for (const Brace brace : quoted) TakeBrace(brace);
+    quoted.clear();
+}
+
+void FbxTextBlocks::TakeBrace(Brace brace) {
+    if (isOver) return;
+    if (brace.opens) {
+        open.push_back(blocks.size());
+        blocks.push_back({brace.position, 0});
+    } else if (!open.empty()) {
+        blocks[open.back()].end = brace.position;
+        open.pop_back();
+    } else {
+        position = brace.position;
+        isOver = true;
+    }
 }
 
 std::size_t FbxTextBlocks::FindEnd(std::size_t position) const {
@@ -265,34 +286,58 @@ const char* ReadElement(const char* at, const char* end, T& element) {
     return at;
 }
 
+// Takes the name of an array's only field from the start of its block.
+bool TakeArrayName(std::string_view& piece) {
+    const FbxTextBlocks noBlocks;
+    FbxTextScanner scanner(piece, noBlocks, 0, piece.size());
+    if (scanner.Next().kind != FbxTextToken::Name) return false;
+    piece = scanner.GetRest();
+    return true;
+}
+
+const char* FindCommentEnd(const char* at, const char* end) {
+    return std::find_if(at, end, [](char c) { return ClassOf(c) == kLineEnd; });
+}
+
 template <class T>
-bool ReadElements(FbxTextScanner block, T* elements, std::size_t count) {
-    if (block.Next().kind != FbxTextToken::Name) return false;
-    const std::string_view rest = block.GetRest();
-    const char* at = rest.data();
-    const char* const end = at + rest.size();
+bool ReadElements(FbxTextPieces pieces, T* elements, std::size_t count) {
+    std::string_view piece = pieces.Next();
+    if (!TakeArrayName(piece)) return false;
+    for (std::size_t found = 0;;) {
+        const bool isLast = pieces.GetRest() == 0;
+        const char* at = piece.data();
+        const char* const pieceEnd = at + piece.size();
+        const char* end = pieceEnd;
+        // A number may go on in the next piece.
+        while (!isLast && end != at && ClassOf(end[-1]) == kOther) --end;
 
-    for (std::size_t found = 0;; ++found) {
-        while (at != end && ClassOf(*at) != kOther) {
-            if (ClassOf(*at) == kColon || ClassOf(*at) == kBrace) return false;
-            ++at;
-        }
-        if (at == end) return found == count;
-        if (*at == ';') {
-            at = std::find_if(at, end, [](char c) { return ClassOf(c) == kLineEnd; });
-            --found;
-            continue;
-        }
-        if (found == count) return false;
+        for (;;) {
+            while (at != end && ClassOf(*at) != kOther) {
+                if (ClassOf(*at) == kColon || ClassOf(*at) == kBrace) return false;
+                ++at;
+            }
+            if (at == end) break;
+            if (*at == ';') {
+                const char* const commentEnd = FindCommentEnd(at, end);
+                if (commentEnd == end && !isLast) break;
+                at = commentEnd;
+                continue;
+            }
+            if (found == count) return false;
 
-        at = ReadElement(at, end, elements[found]);
-        while (at != end && ClassOf(*at) == kOther) ++at;
+            at = ReadElement(at, end, elements[found]);
+            ++found;
+            while (at != end && ClassOf(*at) == kOther) ++at;
+        }
+        if (isLast) return found == count;
+        piece = pieces.Next(static_cast<std::size_t>(pieceEnd - at));
+        if (piece.empty()) return false;
     }
 }
 
 }  // namespace
 
-bool FbxReadTextArray(FbxTextScanner block, char typeCode, void* elements, std::size_t count) {
+bool FbxReadTextArray(FbxTextPieces block, char typeCode, void* elements, std::size_t count) {
     switch (typeCode) {
         case 'b':
             return ReadElements(block, static_cast<bool*>(elements), count);

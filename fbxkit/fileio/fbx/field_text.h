@@ -17,6 +17,8 @@
 
 namespace fbxkit {
 
+class FbxTextPieces;
+
 /// Where the blocks of a text begin and end.
 ///
 /// Found once for a whole file, so that a parse passes over a nested block in one
@@ -24,25 +26,43 @@ namespace fbxkit {
 /// comments don't count.
 class FbxTextBlocks {
 public:
-    void Find(std::string_view text);
-    void Clear() { blocks = Vector<Block>(); }
+    /// The text comes in pieces, cut anywhere. Answers whether this one has any braces or
+    /// quotes, even if they don't count.
+    bool Add(std::string_view piece);
+    void Finish();
+    void Clear() { *this = FbxTextBlocks(); }
 
     /// The closing brace of the block that opens here, or the text's end when it has
     /// none. Answers the position itself when no block opens here.
     std::size_t FindEnd(std::size_t position) const;
-    /// Where the top level ends: the text's end, or a closing brace too many.
-    std::size_t GetTopLevelEnd() const { return topLevelEnd; }
+    /// Where the text added so far ends, or its top level: at a closing brace too many.
+    std::size_t GetTopLevelEnd() const { return position; }
+    bool IsTopLevelOver() const { return isOver; }
+    /// What the text added so far ends in: the position behind the block's brace. 0 on the top level.
+    std::size_t GetInnermostBegin() const { return open.empty() ? 0 : blocks[open.back()].begin + 1; }
     /// Whether the text ends before its last block does.
-    bool AreCutOff() const { return areCutOff; }
+    bool AreCutOff() const { return !open.empty(); }
 
 private:
     struct Block {
         std::size_t begin;
         std::size_t end;
     };
-    Vector<Block> blocks;  // by begin
-    std::size_t topLevelEnd = 0;
-    bool areCutOff = false;
+    struct Brace {
+        std::size_t position;
+        bool opens;
+    };
+    enum Place : std::uint8_t { kLineStart, kComment, kLine, kQuoted };
+
+    void TakeBrace(Brace brace);
+    void TakeQuoted();
+
+    Vector<Block> blocks;      // by begin
+    Vector<std::size_t> open;  // indices of the blocks around the position
+    Vector<Brace> quoted;      // count after all when the line ends without another quote
+    std::size_t position = 0;
+    Place place = kLineStart;
+    bool isOver = false;
 };
 
 struct FbxTextToken {
@@ -84,7 +104,7 @@ std::size_t FbxUnescapeText(std::string_view text, char* target);
 
 /// Reads the elements of an array block ("a: 1,2,3") as the type of a type code of
 /// binary arrays. False unless it holds one field with exactly so many values.
-bool FbxReadTextArray(FbxTextScanner block, char typeCode, void* elements, std::size_t count);
+bool FbxReadTextArray(FbxTextPieces block, char typeCode, void* elements, std::size_t count);
 
 /// Older versions of the format's own software read tiny numbers as zero.
 template <class T>
