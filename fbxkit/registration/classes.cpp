@@ -28,14 +28,25 @@
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
+#include "fbxkit/rigging/channel_constraints.h"
+#include "fbxkit/rigging/constraint.h"
+#include "fbxkit/rigging/constraint_aim.h"
+#include "fbxkit/rigging/constraint_custom.h"
+#include "fbxkit/rigging/constraint_parent.h"
+#include "fbxkit/rigging/constraint_single_chain_ik.h"
 #include "fbxkit/scene/audio.h"
 #include "fbxkit/scene/cached_effect.h"
 #include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/camera_stereo.h"
 #include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/scene/collection_exclusive.h"
+#include "fbxkit/scene/container.h"
+#include "fbxkit/scene/container_template.h"
+#include "fbxkit/scene/display_layer.h"
 #include "fbxkit/scene/document.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/embedded_file_callback.h"
+#include "fbxkit/scene/environment.h"
 #include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/library.h"
@@ -46,8 +57,11 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/null.h"
+#include "fbxkit/scene/object_metadata.h"
 #include "fbxkit/scene/optical_reference.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/scene_reference.h"
+#include "fbxkit/scene/selection_set.h"
 #include "fbxkit/scene/skeleton.h"
 #include "fbxkit/scene/thumbnail.h"
 #include "fbxkit/shading/binding_table.h"
@@ -76,19 +90,19 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxCache", "FbxObject", "Cache", "", "Cache::", FbxImplementedBy<FbxCache>()},
     {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", FbxImplementedBy<FbxGlobalSettings>()},
     {"FbxIOBase", "FbxObject", "", "", "", FbxAbstractClass<FbxIOBase>()},
-    {"FbxEnvironment", "FbxObject", "KFbxEnvironment", "", "KFbxEnvironment::"},
-    {"FbxObjectMetaData", "FbxObject", "ObjectMetaData", "ObjectMetaData", "ObjectMetaData::"},
+    {"FbxEnvironment", "FbxObject", "KFbxEnvironment", "", "KFbxEnvironment::", FbxImplementedBy<FbxEnvironment>()},
+    {"FbxObjectMetaData", "FbxObject", "ObjectMetaData", "ObjectMetaData", "ObjectMetaData::", FbxImplementedBy<FbxObjectMetaData>()},
     {"FbxCollection", "FbxObject", "Collection", "", "Collection::", FbxImplementedBy<FbxCollection>()},
-    {"FbxCollectionExclusive", "FbxCollection", "CollectionExclusive", "", "CollectionExclusive::"},
+    {"FbxCollectionExclusive", "FbxCollection", "CollectionExclusive", "", "CollectionExclusive::", FbxImplementedBy<FbxCollectionExclusive>()},
     {"FbxDocument", "FbxCollection", "Document", "", "Document::", FbxImplementedBy<FbxDocument>()},
     {"FbxScene", "FbxDocument", "Scene", "", "Scene::", FbxImplementedBy<FbxScene>()},
     {"FbxLibrary", "FbxDocument", "", "", "", FbxImplementedBy<FbxLibrary>()},
-    {"FbxContainer", "FbxObject", "Container", "Container", "Container::"},
-    {"FbxContainerTemplate", "FbxObject", "Container", "ContainerTemplate"},
-    {"FbxSceneReference", "FbxObject", "SceneReference", "SceneReference", "SceneReference::"},
-    {"FbxSelectionSet", "FbxCollection", "Collection", "SelectionSet", "SelectionSet::"},
+    {"FbxContainer", "FbxObject", "Container", "Container", "Container::", FbxImplementedBy<FbxContainer>()},
+    {"FbxContainerTemplate", "FbxObject", "Container", "ContainerTemplate", "", FbxImplementedBy<FbxContainerTemplate>()},
+    {"FbxSceneReference", "FbxObject", "SceneReference", "SceneReference", "SceneReference::", FbxImplementedBy<FbxSceneReference>()},
+    {"FbxSelectionSet", "FbxCollection", "Collection", "SelectionSet", "SelectionSet::", FbxImplementedBy<FbxSelectionSet>()},
     {"FbxSelectionNode", "FbxObject", "SelectionNode", "", "SelectionNode::", FbxImplementedBy<FbxSelectionNode>()},
-    {"FbxDisplayLayer", "FbxCollectionExclusive", "CollectionExclusive", "DisplayLayer", "DisplayLayer::"},
+    {"FbxDisplayLayer", "FbxCollectionExclusive", "CollectionExclusive", "DisplayLayer", "DisplayLayer::", FbxImplementedBy<FbxDisplayLayer>()},
     {"FbxMediaClip", "FbxObject", "", "", "", FbxAbstractClass<FbxMediaClip>()},
     {"FbxAudioLayer", "FbxCollection", "AudioLayer", "", "AudioLayer::", FbxImplementedBy<FbxAudioLayer>()},
     {"FbxAudio", "FbxMediaClip", "Audio", "Clip", "Audio::", FbxImplementedBy<FbxAudio>()},
@@ -108,7 +122,7 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxGenericNode", "FbxObject", "GenericNode", "GenericNode", "", FbxImplementedBy<FbxGenericNode>()},
     {"FbxDeformer", "FbxObject", "Deformer", "", "Deformer::", FbxImplementedBy<FbxDeformer>()},
     {"FbxSubDeformer", "FbxObject", "SubDeformer", "", "SubDeformer::", FbxImplementedBy<FbxSubDeformer>()},
-    {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::"},
+    {"FbxConstraint", "FbxObject", "Constraint", "Constraint", "Constraint::", FbxImplementedBy<FbxConstraint>()},
     {"FbxVideo", "FbxMediaClip", "Video", "Clip", "Video::", FbxImplementedBy<FbxVideo>()},
     {"FbxSurfaceMaterial", "FbxObject", "Material", "", "Material::", FbxImplementedBy<FbxSurfaceMaterial>()},
     {"FbxNodeAttribute", "FbxObject", "NodeAttribute", "NodeAttribute", "NodeAttribute::", FbxImplementedBy<FbxNodeAttribute>()},
@@ -117,14 +131,14 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxVertexCacheDeformer", "FbxDeformer", "Deformer", "VertexCacheDeformer", "", FbxImplementedBy<FbxVertexCacheDeformer>()},
     {"FbxCluster", "FbxSubDeformer", "Deformer", "Cluster", "", FbxImplementedBy<FbxCluster>()},
     {"FbxBlendShapeChannel", "FbxSubDeformer", "Deformer", "BlendShapeChannel", "", FbxImplementedBy<FbxBlendShapeChannel>()},
-    {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim"},
-    {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child"},
-    {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions"},
-    {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations"},
-    {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales"},
+    {"FbxConstraintAim", "FbxConstraint", "Constraint", "Aim", "", FbxImplementedBy<FbxConstraintAim>()},
+    {"FbxConstraintParent", "FbxConstraint", "Constraint", "Parent-Child", "", FbxImplementedBy<FbxConstraintParent>()},
+    {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", FbxImplementedBy<FbxConstraintPosition>()},
+    {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations", "", FbxImplementedBy<FbxConstraintRotation>()},
+    {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales", "", FbxImplementedBy<FbxConstraintScale>()},
     {"FbxCharacter", "FbxConstraint", "Constraint", "Character"},
-    {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK"},
-    {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom"},
+    {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK", "", FbxImplementedBy<FbxConstraintSingleChainIK>()},
+    {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom", "", FbxImplementedBy<FbxConstraintCustom>()},
     {"FbxCachedEffect", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxCachedEffect>()},
     {"FbxLODGroup", "FbxNodeAttribute", "NodeAttribute", "LodGroup", "", FbxImplementedBy<FbxLODGroup>()},
     {"FbxNull", "FbxNodeAttribute", "NodeAttribute", "Null", "", FbxImplementedBy<FbxNull>()},

@@ -123,11 +123,11 @@ bool HasNoId(const Engine&, const Entry& entry) {
 bool IsKnown(const Engine& engine, const Entry& entry) {
     return engine.FindObject(entry.id) != nullptr;
 }
-template <bool FbxV7ReadOptions::*option>
+template <bool FbxReadOptions::*option>
 bool IsWanted(const Engine& engine, const Entry&) {
     return engine.options.*option;
 }
-template <bool FbxV7ReadOptions::*option>
+template <bool FbxReadOptions::*option>
 bool IsUnwanted(const Engine& engine, const Entry& entry) {
     return !IsWanted<option>(engine, entry);
 }
@@ -182,17 +182,17 @@ constexpr Row kRows[] = {
     {"Geometry", "TrimNurbsSurface", ReadAs<FbxTrimNurbsSurface, ReadTrimNurbsSurface>},
     {"Geometry", "Boundary", ReadAs<FbxBoundary>},
     {"Geometry", "Line", ReadAs<FbxLine, ReadLine>},
-    {"Geometry", "Shape", ReadAs<FbxShape, ReadShape>, IsWanted<&FbxV7ReadOptions::shapes>},
+    {"Geometry", "Shape", ReadAs<FbxShape, ReadShape>, IsWanted<&FbxReadOptions::shapes>},
     {"Geometry", "", ReadUnknown<FbxGeometry>},
 
-    {"Material", "", Skip, IsUnwanted<&FbxV7ReadOptions::materials>},
+    {"Material", "", Skip, IsUnwanted<&FbxReadOptions::materials>},
     {"Material", "", Skip, IsKnown},
     {"Material", "", ReadWith<ReadMaterial>},
-    {"Texture", "", Skip, IsUnwanted<&FbxV7ReadOptions::textures>},
+    {"Texture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
     {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
-    {"LayeredTexture", "", Skip, IsUnwanted<&FbxV7ReadOptions::textures>},
+    {"LayeredTexture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
     {"LayeredTexture", "", ReadAs<FbxLayeredTexture, ReadLayeredTexture>},
-    {"ProceduralTexture", "", Skip, IsUnwanted<&FbxV7ReadOptions::textures>},
+    {"ProceduralTexture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
     {"ProceduralTexture", "", ReadAs<FbxProceduralTexture>},
     {"Video", "", ReadAs<FbxVideo, ReadVideo>},
     {"Thumbnail", "", ReadAs<FbxThumbnail, ReadThumbnail>},
@@ -204,9 +204,9 @@ constexpr Row kRows[] = {
     {"Deformer", "Skin", ReadAs<FbxSkin, ReadSkin>},
     {"Deformer", "Cluster", ReadAs<FbxCluster, ReadCluster>},
     {"Deformer", "VertexCacheDeformer", ReadAs<FbxVertexCacheDeformer>},
-    {"Deformer", "BlendShape", Skip, IsUnwanted<&FbxV7ReadOptions::shapes>},
+    {"Deformer", "BlendShape", Skip, IsUnwanted<&FbxReadOptions::shapes>},
     {"Deformer", "BlendShape", ReadAs<FbxBlendShape>},
-    {"Deformer", "BlendShapeChannel", Skip, IsUnwanted<&FbxV7ReadOptions::shapes>},
+    {"Deformer", "BlendShapeChannel", Skip, IsUnwanted<&FbxReadOptions::shapes>},
     {"Deformer", "BlendShapeChannel", ReadAs<FbxBlendShapeChannel, ReadBlendShapeChannel>},
     {"Deformer", "", ReadUnknown<FbxDeformer>},
     {"Cache", "", ReadAs<FbxCache, ReadCache>, IsInScene},
@@ -223,15 +223,15 @@ constexpr Row kRows[] = {
 
     {"AnimationStack", "", Skip, AreTakesUnwanted},
     {"AnimationStack", "", ReadAs<FbxAnimStack>},
-    {"AnimationLayer", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
+    {"AnimationLayer", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
     {"AnimationLayer", "", ReadAs<FbxAnimLayer>},
-    {"AnimationCurveNode", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
+    {"AnimationCurveNode", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
     {"AnimationCurveNode", "", ReadAs<FbxAnimCurveNode, ReadAnimCurveNode>},
-    {"AnimationCurve", "", Skip, IsUnwanted<&FbxV7ReadOptions::animation>},
+    {"AnimationCurve", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
     {"AnimationCurve", "", ReadAs<FbxAnimCurve, ReadAnimCurve>},
-    {"AudioLayer", "", Skip, IsUnwanted<&FbxV7ReadOptions::audio>},
+    {"AudioLayer", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
     {"AudioLayer", "", ReadAs<FbxAudioLayer>},
-    {"Audio", "", Skip, IsUnwanted<&FbxV7ReadOptions::audio>},
+    {"Audio", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
     {"Audio", "", ReadAs<FbxAudio, ReadMediaClip>},
 
     // Here join, with their classes: constraints and characters (ReadConstraint, ReadCharacter), poses of

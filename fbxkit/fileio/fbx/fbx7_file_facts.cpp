@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/fbx7_file_facts.h"
 
-#include "fbxkit/fileio/fbx/fbx7_property_block.h"
+#include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/fileio/fbx/field_file.h"
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/foundation/file.h"

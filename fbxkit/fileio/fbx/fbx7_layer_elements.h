@@ -63,7 +63,7 @@ public:
     void ReportCount(const FbxV7ElementFormat::Array& array);
 
 private:
-    const FbxV7ReadOptions& options;
+    const FbxReadOptions& options;
     FbxResultStatus& status;
     const FbxGeometry* const topology;
 };

@@ -18,7 +18,7 @@ namespace {
 
 using Format = FbxV7ElementFormat;
 using Layer = FbxElementLayer;
-using Options = FbxV7ReadOptions;
+using Options = FbxReadOptions;
 
 // Values
 

@@ -6,10 +6,10 @@ namespace fbxkit {
 
 class FbxIOSettings;
 
-/// What an import wants of an FBX 7 file. Each read takes it from the settings once.
-struct FbxV7ReadOptions {
-    FbxV7ReadOptions() = default;
-    explicit FbxV7ReadOptions(const FbxIOSettings& settings);
+/// What an import wants of an FBX file. Each read takes it from the settings once.
+struct FbxReadOptions {
+    FbxReadOptions() = default;
+    explicit FbxReadOptions(const FbxIOSettings& settings);
 
     // Kinds of objects.
     bool materials = true;

@@ -1,9 +1,11 @@
-#include "fbxkit/fileio/fbx/fbx7_property_block.h"
+#include "fbxkit/fileio/fbx/property_block.h"
 
 #include <algorithm>
 
 #include "fbxkit/fileio/fbx/binary_data.h"
 #include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
 
 namespace fbxkit {
 namespace {
@@ -12,6 +14,8 @@ namespace {
 constexpr int kLockShift = 7;
 constexpr int kMuteShift = 11;
 constexpr std::uint32_t kAllMembers = 0xf;
+
+constexpr std::size_t kLongestName = 1022;
 
 constexpr std::uint32_t kFlagsInFile = FbxPropertyFlag::kAnimatable | FbxPropertyFlag::kAnimated |
                                        FbxPropertyFlag::kUserDefined | FbxPropertyFlag::kHidden |
@@ -60,18 +64,41 @@ void SetFlags(FbxPropertyRef property, std::uint32_t flags) {
     property.TakeFlags(flags, (property.GetFlags() ^ flags) & kFlagsInFile);
 }
 
+FbxValueType FindType(std::string_view dataTypeName, std::string_view typeName) {
+    const FbxValueType type = FbxFindValueTypeByName(dataTypeName);
+    return type.IsValid() ? type : FbxFindValueTypeByName(typeName);
+}
+
+FbxPropertyRef Create(FbxPropertyRef parent, std::string_view name, FbxValueType type) {
+    FbxPropertyRef property = parent.CreateChild(name, type);
+    property.ModifyFlag(FbxPropertyFlag::kAddedByReader, true);
+    return property;
+}
+
 /// Invalid when the property would belong below one that isn't there.
 FbxPropertyRef FindOrCreate(FbxObject& object, std::string_view path, FbxValueType type) {
     const FbxPropertyRef root = object.RootProperty();
-    FbxPropertyRef property = root.FindHierarchical(path);
+    const FbxPropertyRef property = root.FindHierarchical(path);
     if (property.IsValid()) return property;
     const std::size_t separator = path.rfind('|');
-    const bool isNested = separator != path.npos;
-    FbxPropertyRef parent = isNested ? root.FindHierarchical(path.substr(0, separator)) : root;
-    if (!parent.IsValid()) return {};
-    property = parent.CreateChild(isNested ? path.substr(separator + 1) : path, type);
-    property.ModifyFlag(FbxPropertyFlag::kAddedByReader, true);
-    return property;
+    if (separator == path.npos) return Create(root, path, type);
+    const FbxPropertyRef parent = root.FindHierarchical(path.substr(0, separator));
+    return parent.IsValid() ? Create(parent, path.substr(separator + 1), type) : FbxPropertyRef();
+}
+
+/// In version 6 a node's list is for its attribute too, and a property without its parent goes by its whole
+/// path.
+FbxPropertyRef FindOrCreateLegacy(FbxObject& object, std::string_view path, FbxValueType type,
+                                  bool isOfAttribute) {
+    const FbxNode* node = object.As<FbxNode>();
+    FbxNodeAttribute* attribute = node ? node->GetNodeAttribute() : nullptr;
+    if (attribute && !isOfAttribute && !object.FindPropertyHierarchical(path).IsValid()) {
+        const FbxPropertyRef property = attribute->FindPropertyHierarchical(path);
+        if (property.IsValid()) return property;
+    }
+    FbxObject& owner = attribute && isOfAttribute ? *attribute : object;
+    const FbxPropertyRef property = FindOrCreate(owner, path, type);
+    return property.IsValid() ? property : Create(owner.RootProperty(), path, type);
 }
 
 bool HasValue(FbxValueType type) {
@@ -80,24 +107,45 @@ bool HasValue(FbxValueType type) {
 
 }  // namespace
 
-void FbxPropertyBlockReader::Read(FbxObject& object) {
-    if (const FbxFieldBlock block(file, "Properties70"); block) {
-        file.ForEachField("P", [&] { ReadProperty(object); });
+bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {
+    for (const std::string_view name : {"Properties70", "Properties60"}) {
+        if (!file.OpenField(name)) continue;
+        if (const FbxFieldBlock block(file); block) {
+            const bool hasDataTypes = name == "Properties70";
+            file.ForEachField("P", [&] { ReadProperty(object); });
+            file.ForEachField("Property", [&] { ReadLegacyProperty(object, hasAttribute, hasDataTypes); });
+        }
+        file.CloseField();
+        return true;
     }
+    return false;
 }
 
 void FbxPropertyBlockReader::ReadProperty(FbxObject& object) {
-    constexpr std::size_t kLongestName = 1022;
     const std::string_view name = file.NextString().substr(0, kLongestName);
     const std::string_view typeName = file.NextString();
     const std::string_view dataTypeName = file.NextString();
-    FbxValueType type = FbxFindValueTypeByName(dataTypeName);
-    if (!type.IsValid()) type = FbxFindValueTypeByName(typeName);
+    const FbxValueType type = FindType(dataTypeName, typeName);
     const std::uint32_t flags = ParseFlags(file.NextString());
     if (!type.IsValid()) return;
 
     const FbxPropertyRef property = FindOrCreate(object, name, type);
-    if (!property.IsValid()) return;
+    if (property.IsValid()) ReadContent(property, type, flags);
+}
+
+void FbxPropertyBlockReader::ReadLegacyProperty(FbxObject& object, bool hasAttribute, bool hasDataType) {
+    const std::string_view name = file.NextString().substr(0, kLongestName);
+    const std::string_view typeName = file.NextString();
+    const FbxValueType type = FindType(hasDataType ? file.NextString() : typeName, typeName);
+    const std::string_view letters = file.NextString();
+    const bool isOfAttribute = letters.find('N') != letters.npos;
+    if (!type.IsValid() || (isOfAttribute && !hasAttribute)) return;
+
+    const FbxPropertyRef property = FindOrCreateLegacy(object, name, type, isOfAttribute);
+    if (property.IsValid()) ReadContent(property, type, ParseFlags(letters));
+}
+
+void FbxPropertyBlockReader::ReadContent(FbxPropertyRef property, FbxValueType type, std::uint32_t flags) {
     SetFlags(property, flags);
     if (HasValue(type)) ReadValue(property);
     if (flags & FbxPropertyFlag::kUserDefined) ReadDescription(property);
@@ -230,9 +278,13 @@ void FbxPropertyBlockReader::ReadDescription(FbxPropertyRef property) {
 }
 
 void FbxPropertyBlockReader::ReadEnumNames(FbxPropertyRef property) {
+    const bool hasUnnamed = file.GetVersionNumber() < 7000;
     int index = 0;
     std::string_view names = file.NextString();
-    for (std::string_view name; !(name = FbxNextToken(names, "~")).empty();) {
+    while (!names.empty()) {
+        const std::string_view name = names.substr(0, names.find('~'));
+        names.remove_prefix(std::min(name.size() + 1, names.size()));
+        if (name.empty() && !hasUnnamed) continue;
         // A property that came with the template of the class has them already.
         const char* known = property.GetEnumValue(index++);
         if (!known || name != known) property.AddEnumValue(name);

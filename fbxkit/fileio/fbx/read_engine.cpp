@@ -1,0 +1,128 @@
+#include "fbxkit/fileio/fbx/read_engine.h"
+
+#include "fbxkit/fileio/fbx/object_class.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/folder.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr std::int64_t kLeastMemory = std::int64_t{32} << 20;
+constexpr std::int64_t kMostMemory = std::int64_t{4} << 30;
+constexpr std::int64_t kMemoryPerByte = 500;
+
+/// The properties that only the file knows, and texts. What else a template says takes next to nothing.
+std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
+    constexpr std::int64_t kPropertySize = 400;
+    std::int64_t memory = 0;
+    const FbxPropertyRef root = fileTemplate.RootProperty();
+    for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
+        if (!p.HasFlag(FbxPropertyFlag::kFromClass)) memory += kPropertySize;
+        if (p.GetTypeCode() == FbxTypeCode::Text) memory += std::ssize(p.Get<FbxUtf8String>().View());
+    }
+    return memory;
+}
+
+}  // namespace
+
+FbxReadEngine::FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
+    : importer(importer),
+      manager(*importer.GetManager()),
+      status(importer.GetStatus()),
+      file(file),
+      document(document),
+      scene(document.As<FbxScene>()),
+      options(importer.GetIOSettings()),
+      properties(file, status),
+      freeMemory(std::min(kLeastMemory + file.GetSize() * kMemoryPerByte, kMostMemory)) {}
+
+FbxReadEngine::~FbxReadEngine() {
+    for (const auto& [objectClass, fileTemplate] : templates) fileTemplate.object->Destroy();
+}
+
+// Creation
+
+void FbxReadEngine::AddTemplate(FbxObject& fileTemplate) {
+    const FbxClassRecord* objectClass = fileTemplate.GetRuntimeClassId().GetRecord();
+    const Template entry = {&fileTemplate, CountAddedMemory(fileTemplate)};
+    if (!templates.emplace(objectClass, entry).second) fileTemplate.Destroy();
+}
+
+FbxObject* FbxReadEngine::CreateObjectOf(FbxClassHandle baseClass, const FbxObjectEntry& entry,
+                                         std::string_view namedClass) {
+    const FbxClassHandle found = namedClass.empty() ? FbxClassHandle() : manager.FindClassByName(namedClass);
+    return Create(found.IsValid() ? found : baseClass, entry, baseClass);
+}
+
+FbxObject* FbxReadEngine::CreateGenericObject(const FbxObjectEntry& entry, FbxClassHandle parentClass) {
+    FbxClassHandle objectClass = FbxResolveObjectClass(manager, entry.typeName, entry.subType, parentClass);
+    // Other classes only derive from some; what the file says is kept all the same.
+    while (objectClass.IsValid() && objectClass.IsAbstract()) objectClass = objectClass.GetParent();
+    return Create(objectClass, entry, FbxObject::ClassId());
+}
+
+FbxObject* FbxReadEngine::Create(FbxClassHandle objectClass, const FbxObjectEntry& entry,
+                                 FbxClassHandle baseClass) {
+    FbxObject* object = CopyReference(entry, baseClass);
+    if (!object) object = manager.CreateObjectOfClass(objectClass, entry.name);
+    if (!object) return nullptr;
+    if (!object->Is(baseClass)) {
+        object->Destroy();
+        return nullptr;
+    }
+    const auto found = templates.find(object->GetRuntimeClassId().GetRecord());
+    if (found != templates.end() && TakeMemory(found->second.memory)) {
+        FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second.object->RootProperty());
+    }
+    return object;
+}
+
+/// The object itself when its content can't be loaded. Null without a reference of the class.
+FbxObject* FbxReadEngine::CopyReference(const FbxObjectEntry& entry, FbxClassHandle baseClass) const {
+    FbxObject* const reference = entry.reference;
+    if (!reference || !reference->Is(baseClass)) return nullptr;
+    if (!reference->IsContentLoaded() && reference->LoadContent() == FbxObject::ContentResult::kFailed) {
+        return reference;
+    }
+    FbxObject* copy = reference->Clone(FbxObject::kReferenceClone, nullptr);
+    if (copy) copy->SetInitialName(entry.name);
+    return copy;
+}
+
+bool FbxReadEngine::TakeMemory(std::int64_t bytes) {
+    if (bytes > freeMemory) {
+        status.SetCode(kStatusOutOfMemory);
+        return false;
+    }
+    freeMemory -= bytes;
+    return true;
+}
+
+// Files within the file and beside it
+
+bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path,
+                                        FbxUtf8String& relativePath, FbxClassHandle consumer) {
+    if (!options.extractEmbeddedData || !file.OpenField(field)) return false;
+    const FbxUtf8String folder = file.MediaFolderPath(!file.HasEmbeddedFileHook(), options.extractFolder);
+    const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
+    file.CloseField();
+    return isExtracted;
+}
+
+bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
+    if (relativePath.empty() || FbxFileExists(path)) return false;
+    const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(relativePath));
+    if (!FbxFileExists(nearby) || FbxFolderExists(nearby)) return false;
+    path = nearby;
+    return true;
+}
+
+bool FbxReadEngine::FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const {
+    return options.extractEmbeddedData && !file.HasEmbeddedFileHook() && FindFileNearby(path, relativePath);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,104 @@
+/// What the readers of FBX 6 and 7 have in common. Readers of objects that both versions state alike take
+/// this one, all others the engine of their version.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/property_block.h"
+#include "fbxkit/fileio/fbx/read_options.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/object/object.h"
+
+namespace fbxkit {
+
+class FbxDocument;
+class FbxImporter;
+class FbxKitManager;
+class FbxScene;
+
+/// What the "Objects" section says of an object before the object's own block. The texts last as long as
+/// that block is open.
+struct FbxObjectEntry {
+    std::string_view typeName;       // "Geometry"
+    std::string_view subType;        // "Mesh"
+    std::string_view name;           // without its type
+    FbxObject* reference = nullptr;  // an object of another document that the entry stands for, or null
+};
+
+/// One read of one file into one document.
+class FbxReadEngine {
+public:
+    FbxReadEngine(const FbxReadEngine&) = delete;
+    FbxReadEngine& operator=(const FbxReadEngine&) = delete;
+
+    FbxImporter& importer;
+    FbxKitManager& manager;
+    /// Where readers report what they had to leave out. The code kStatusInvalidFile ends the read.
+    FbxResultStatus& status;
+    FbxFieldFile& file;
+    FbxDocument& document;
+    FbxScene* const scene;  // the document when it is a scene, else null
+    const FbxReadOptions options;
+
+    /// Reads the properties in the current block. False when there is no list of them.
+    bool ReadObjectProperties(FbxObject& object) { return properties.Read(object); }
+
+    // Creation, for readers that choose the class themselves. The object has what the file's template for its
+    // class says. Null when the class makes no such objects.
+
+    /// As `namedClass` when the manager has a class of that name, which must then derive from T.
+    template <class T>
+    T* CreateObject(const FbxObjectEntry& entry, std::string_view namedClass = {}) {
+        return static_cast<T*>(CreateObjectOf(T::ClassId(), entry, namedClass));
+    }
+    /// Of the class that the entry's type and subtype stand for. One that nobody knows is declared, with the
+    /// parent class. The object may be of any class, so look before casting.
+    FbxObject* CreateGenericObject(const FbxObjectEntry& entry, FbxClassHandle parentClass);
+
+    // Files within the file and beside it.
+
+    /// Writes the embedded file in the named field of the current block into the media folder, or hands it to
+    /// the host, and changes both paths to where it is now. They stay as they are when there is no such
+    /// field, when the import doesn't want embedded files, or on a failure.
+    bool ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path, FbxUtf8String& relativePath,
+                             FbxClassHandle consumer);
+    /// For a path where nothing is: changes it to the file that the relative path leads to from here, if
+    /// there is one.
+    bool FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const;
+    /// The same for media. Hosts that take embedded files themselves keep the path.
+    bool FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const;
+
+    /// Asked before a few bytes of the file fill much memory. False, with the status kStatusOutOfMemory, once
+    /// that would be out of proportion to the size of the file.
+    bool TakeMemory(std::int64_t bytes);
+
+    // For the sections before the objects.
+
+    /// Takes over an object that has what the file says of all objects of its class. The first one of a class
+    /// counts.
+    void AddTemplate(FbxObject& fileTemplate);
+
+protected:
+    FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document);
+    ~FbxReadEngine();
+
+    FbxPropertyBlockReader properties;
+
+private:
+    FbxObject* CreateObjectOf(FbxClassHandle baseClass, const FbxObjectEntry& entry,
+                              std::string_view namedClass);
+    FbxObject* CopyReference(const FbxObjectEntry& entry, FbxClassHandle baseClass) const;
+    FbxObject* Create(FbxClassHandle objectClass, const FbxObjectEntry& entry, FbxClassHandle baseClass);
+
+    struct Template {
+        FbxObject* object;
+        std::int64_t memory;  // what it adds to an object, roughly
+    };
+    HashMap<const FbxClassRecord*, Template> templates;  // by the class of the objects that they are for
+    std::int64_t freeMemory;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,3 @@
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+
+#include <gtest/gtest.h>
