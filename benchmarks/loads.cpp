@@ -177,6 +177,21 @@ void LoadAMillionQuadsAsText(benchmark::State& state) {
 }
 BENCHMARK(LoadAMillionQuadsAsText)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+/// Lists of values in the block of a model against the arrays of version 7.
+void LoadAMillionQuadsOfVersion6(benchmark::State& state) {
+    FbxField model = {"Model", {"Model::Ground", "Mesh"}, Terrain().ToFields()};
+    const SceneFile lists({{"Definitions", {}, {{"ObjectType", {"Model"}}}},
+                           {"Objects", {}, {std::move(model)}},
+                           {"Connections", {}, {{"Connect", {"OO", "Model::Ground", "Model::Scene"}}}}},
+                          {.version = 6100, .isAscii = true});
+    const SceneFile arrays(Ground(), {.isAscii = true});
+    if (!lists.Load() || lists.ContentSize() != arrays.ContentSize()) state.SkipWithError("it doesn't load");
+    MeasureRatio(
+        state, [&] { lists.Load(); }, [&] { arrays.Load(); });
+    ShowGoal(state, 1.3);
+}
+BENCHMARK(LoadAMillionQuadsOfVersion6)->UseManualTime()->Unit(benchmark::kMillisecond);
+
 /// Boxes of different sizes, a hundred below each group.
 std::vector<FbxField> Boxes(int count) {
     constexpr std::array<std::int32_t, 24> kCorners = {0, 2, 3, ~1, 4, 5, 7, ~6, 0, 1, 5, ~4,

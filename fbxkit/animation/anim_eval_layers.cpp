@@ -8,6 +8,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/animation/rotation_curves.h"
 #include "fbxkit/animation/rotation_interpolation.h"
 #include "fbxkit/foundation/value_convert.h"
 #include "fbxkit/scene/node.h"
@@ -47,14 +48,11 @@ std::span<double> EvaluateCurveNode(const FbxPropertyRef& property, const FbxAni
     return values;
 }
 
-/// The upper layer's rotation comes first.
 void CombineRotations(const FbxPropertyRef& property, std::span<double> angles,
                       std::span<const double> layerAngles) {
-    const FbxRotationOrderValue order(GetRotationOrder(property));
-    const FbxTransformMatrix below = order.AnglesToMatrix({angles[0], angles[1], angles[2], 0});
-    const FbxTransformMatrix above =
-        order.AnglesToMatrix({layerAngles[0], layerAngles[1], layerAngles[2], 0});
-    const FbxVec4 combined = order.MatrixToAngles(below.Product(above));
+    const FbxVec4 combined =
+        FbxCombineRotationLayers(GetRotationOrder(property), {angles[0], angles[1], angles[2], 0},
+                                 {layerAngles[0], layerAngles[1], layerAngles[2], 0});
     std::copy_n(combined.AsDoubles(), 3, angles.begin());
 }
 

@@ -1,5 +1,7 @@
 #include "fbxkit/animation/anim_layer.h"
 
+#include <algorithm>
+
 #include "fbxkit/animation/curve_node.h"
 
 namespace fbxkit {
@@ -24,13 +26,28 @@ FbxAnimCurveNode* FbxAnimLayer::CreateCurveNode(FbxPropertyRef property) {
     return node;
 }
 
+namespace {
+
+struct ShortName {
+    std::string_view name;
+    std::string_view shortName;
+};
+constexpr ShortName kShortNames[] = {{"Lcl Translation", "T"}, {"Lcl Rotation", "R"}, {"Lcl Scaling", "S"}};
+
+std::string_view Rename(std::string_view text, std::string_view ShortName::*from,
+                        std::string_view ShortName::*to) {
+    const auto* const found = std::ranges::find(kShortNames, text, from);
+    return found == std::end(kShortNames) ? text : found->*to;
+}
+
+}  // namespace
+
 std::string_view FbxLegacyChannelName(std::string_view propertyName) {
-    constexpr std::pair<std::string_view, std::string_view> kNames[] = {
-        {"Lcl Translation", "T"}, {"Lcl Rotation", "R"}, {"Lcl Scaling", "S"}};
-    for (const auto& [name, shortName] : kNames) {
-        if (propertyName == name) return shortName;
-    }
-    return propertyName;
+    return Rename(propertyName, &ShortName::name, &ShortName::shortName);
+}
+
+std::string_view FbxPropertyNameOfChannel(std::string_view channelName) {
+    return Rename(channelName, &ShortName::shortName, &ShortName::name);
 }
 
 }  // namespace fbxkit

@@ -27,5 +27,7 @@ protected:
 
 /// What curve nodes of a property are called: "T" for "Lcl Translation".
 std::string_view FbxLegacyChannelName(std::string_view propertyName);
+/// And the way back.
+std::string_view FbxPropertyNameOfChannel(std::string_view channelName);
 
 }  // namespace fbxkit

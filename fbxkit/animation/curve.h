@@ -14,6 +14,8 @@ public:
     FbxObject& Copy(const FbxObject& other) override;
     /// Everything but the name; the keys only if asked to.
     void CopyFrom(const FbxAnimCurve& source, bool withKeys);
+    /// Takes over all that the keys of another curve are, in the place of its own.
+    void SetKFCurve(KFCurve&& keys) { KFCurve::operator=(std::move(keys)); }
 };
 
 }  // namespace fbxkit

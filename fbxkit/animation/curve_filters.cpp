@@ -5,6 +5,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/rotation_curves.h"
 #include "fbxkit/foundation/result_status.h"
 
 namespace fbxkit {
@@ -12,10 +13,20 @@ namespace {
 
 constexpr const char* kNothingChanged = "No key were changed by filter";
 constexpr const char* kNoKeys = "No key to be filtered";
+constexpr const char* kTooFewCurves = "Not enough animation curves";
 constexpr const char* kNoRotation = "Works only on rotation CurveNodes";
 
 Vector<KFCurve*> GetKeyCurves(FbxCurveFilter::Curves curves) {
     return {curves.begin(), curves.end()};
+}
+
+/// The first curve of each channel that has one.
+std::vector<FbxAnimCurve*> GetFirstCurves(const FbxAnimCurveNode& node) {
+    std::vector<FbxAnimCurve*> curves;
+    for (const FbxPropertyRef& channel : node.GetChannels()) {
+        if (FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>()) curves.push_back(curve);
+    }
+    return curves;
 }
 
 void Clear(FbxResultStatus* status) {
@@ -101,12 +112,7 @@ bool FbxUnrollFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
 }
 
 bool FbxUnrollFilter::ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status) {
-    if (!node || !node->IsAnimated()) return false;
-    std::vector<FbxAnimCurve*> curves;
-    for (const FbxPropertyRef& channel : node->GetChannels()) {
-        if (FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>()) curves.push_back(curve);
-    }
-    return ApplyToCurves(curves, status);
+    return node && node->IsAnimated() && ApplyToCurves(GetFirstCurves(*node), status);
 }
 
 // Constant key reducer
@@ -140,6 +146,68 @@ bool FbxConstantKeyReducerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node,
     FbxConstantKeyReducerFilter filter = *this;
     filter.settings.keys.tolerance = tolerances[static_cast<std::size_t>(node->GetAnimatedTransform())];
     return filter.ApplyToCurves(curves, status);
+}
+
+// Gimbal lock
+
+void FbxGimbleKillerFilter::Reset() {
+    FbxCurveFilter::Reset();
+    rotationOrder = 0;
+}
+
+bool FbxGimbleKillerFilter::ApplyToCurve(FbxAnimCurve&, FbxResultStatus* status) {
+    Clear(status);
+    return Refuse(status, kTooFewCurves);
+}
+
+bool FbxGimbleKillerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
+    Clear(status);
+    if (curves.size() != 3) return Refuse(status, kTooFewCurves);
+    const auto hasNoKeys = [](const FbxAnimCurve* curve) { return curve->KeyGetCount() == 0; };
+    if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, "No keys");
+    FbxSynchroniseKeys(GetKeyCurves(curves), FbxTimeRange::Infinite());
+    FbxRemoveGimbalJumps({curves[0], curves[1], curves[2]}, rotationOrder, GetTimeSpan());
+    return true;
+}
+
+bool FbxGimbleKillerFilter::NeedApplyToCurveNode(const FbxAnimCurveNode* node,
+                                                 FbxResultStatus* status) const {
+    Clear(status);
+    if (!node || !node->IsAnimated()) return Refuse(status, "Not all channels are animated");
+    if (node->GetAnimatedTransform() != FbxAnimatedTransform::Rotation)
+        return Refuse(status, "Not a Rotation node");
+    return GetFirstCurves(*node).size() == 3 || Refuse(status, kTooFewCurves);
+}
+
+bool FbxGimbleKillerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status) {
+    return NeedApplyToCurveNode(node, status) && ApplyToCurves(GetFirstCurves(*node), status);
+}
+
+// Bezier key reducer
+
+void FbxBezierKeyReducerFilter::Reset() {
+    FbxCurveFilter::Reset();
+    precision = 1;
+    synchronisesKeys = false;
+}
+
+bool FbxBezierKeyReducerFilter::ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status) {
+    Clear(status);
+    if (curve.KeyGetCount() < 2) return Refuse(status, kNothingChanged);
+    const int first = GetStartKeyIndex(curve), last = GetStopKeyIndex(curve);
+    if (curve.KeyGetTime(first) >= curve.KeyGetTime(last))
+        return Refuse(status, "Invalid Time Span. No key were changed by filter");
+    FbxReduceFittedKeys(curve, precision, first, last);
+    return true;
+}
+
+bool FbxBezierKeyReducerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
+    if (curves.empty()) return false;
+    FbxCurveFilter::ApplyToCurves(curves, nullptr);
+    if (!synchronisesKeys || curves.size() < 2) return true;
+    FbxKeySyncFilter keySync;
+    keySync.SetTimeSpan(GetTimeSpan());
+    return keySync.ApplyToCurves(curves, status);
 }
 
 }  // namespace fbxkit

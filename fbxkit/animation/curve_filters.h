@@ -83,4 +83,43 @@ private:
     Settings settings;
 };
 
+/// Adds keys to rotations where the angles jump although the rotation doesn't, as they do near gimbal lock.
+class FbxGimbleKillerFilter final : public FbxCurveFilter {
+public:
+    const char* GetName() const override { return "Gimble Killer"; }
+    void SetRotationOrder(std::int32_t order) { rotationOrder = order; }
+    void Reset() override;
+
+    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    /// Takes the three curves of a rotation, and first gives them keys at the same times.
+    bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+    bool NeedApplyToCurve(const FbxAnimCurve&, FbxResultStatus* = nullptr) const override { return false; }
+    bool NeedApplyToCurves(Curves curves, FbxResultStatus* = nullptr) const override {
+        return curves.size() == 3;
+    }
+    bool NeedApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) const override;
+
+private:
+    std::int32_t rotationOrder = 0;
+};
+
+/// Removes the keys that a cubic curve can do without: it stays as close to the old ones as the precision
+/// says.
+class FbxBezierKeyReducerFilter final : public FbxCurveFilter {
+public:
+    const char* GetName() const override { return "Bezier Fit/Key Reducer"; }
+    void SetPrecision(double newPrecision) { precision = newPrecision; }
+    /// Whether curves that are reduced together have keys at the same times afterwards.
+    void SetKeySync(bool on) { synchronisesKeys = on; }
+    void Reset() override;
+
+    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
+
+private:
+    double precision = 1;
+    bool synchronisesKeys = false;
+};
+
 }  // namespace fbxkit

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <numbers>
+#include <numeric>
 
 #include "fbxkit/animation/cubic_segment.h"
 #include "fbxkit/animation/kf_curve.h"
@@ -186,12 +187,12 @@ int FindWorstKey(const KeyPassage* keys, int first, int last, double tolerance) 
 
 }  // namespace
 
-void FbxReduceFittedKeys(KFCurve& curve, double tolerance) {
+void FbxReduceFittedKeys(KFCurve& curve, double tolerance, int first, int last) {
     // Each look halves its span, more or less. Where it doesn't, the keys that are left when the work is done
     // stay.
     constexpr std::int64_t kLooksAtKey = 100;
     const int count = curve.KeyGetCount();
-    if (count < 3) return;
+    if (last - first < 2) return;
     Vector<KeyPassage> passages;
     passages.reserve(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i) {
@@ -200,24 +201,28 @@ void FbxReduceFittedKeys(KFCurve& curve, double tolerance) {
     }
     const KeyPassage* const keys = passages.data();
 
-    std::int64_t work = kLooksAtKey * count;
-    Vector<int> kept = {0};
-    Vector<int> ends = {count - 1};
+    std::int64_t work = kLooksAtKey * (last - first);
+    Vector<int> kept(static_cast<std::size_t>(first) + 1);
+    std::iota(kept.begin(), kept.end(), 0);
+    Vector<int> ends = {last};
     while (!ends.empty()) {
-        const int first = kept.back(), last = ends.back();
-        work -= last - first;
-        const int worst =
-            work < 0 && last - first > 1 ? first + 1 : FindWorstKey(keys, first, last, tolerance);
+        const int from = kept.back(), to = ends.back();
+        work -= to - from;
+        const int worst = work < 0 && to - from > 1 ? from + 1 : FindWorstKey(keys, from, to, tolerance);
         if (worst >= 0) {
             ends.push_back(worst);
         } else {
-            kept.push_back(last);
+            kept.push_back(to);
             ends.pop_back();
         }
     }
+    const int lastKept = static_cast<int>(kept.size()) - 1;
+    for (int i = last + 1; i < count; ++i) kept.push_back(i);
 
     curve.KeepKeys(kept);
-    for (int i = 0; i < curve.KeyGetCount(); ++i) {
+    // The last key leads on as it did, if it leads anywhere.
+    const int end = last + 1 < count ? lastKept : lastKept + 1;
+    for (int i = first; i < end; ++i) {
         const auto place = static_cast<std::size_t>(i);
         const KeyPassage& key = keys[kept[place]];
         FbxKeyTangents tangents{.mode = kKeyTangentUser, .rightSlope = static_cast<float>(key.rightSlope)};

@@ -34,8 +34,8 @@ struct FbxConstantKeyOptions {
 /// Removes keys that stand among others of the same value. A constant curve keeps its value as its default.
 void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstantKeyOptions& options);
 
-/// Removes keys of a cubic curve. Neither at them nor between them does it leave its way by much more than
-/// the tolerance.
-void FbxReduceFittedKeys(KFCurve& curve, double tolerance);
+/// Removes keys of a cubic curve between the first and the last. Neither at them nor between them does it
+/// leave its way by much more than the tolerance.
+void FbxReduceFittedKeys(KFCurve& curve, double tolerance, int first, int last);
 
 }  // namespace fbxkit

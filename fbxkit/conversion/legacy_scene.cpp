@@ -1,6 +1,7 @@
 #include "fbxkit/conversion/legacy_scene.h"
 
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/rigging/constraint_single_chain_ik.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/scene.h"
@@ -71,6 +72,13 @@ void TextureConversion::NameAll(FbxLayerElementTexture& element, const Textures&
     }
 }
 
+void TurnLink(FbxPropertyRef reference) {
+    FbxObject* object = reference.GetDstObject();
+    if (!object) return;
+    reference.DisconnectDstObject(object);
+    reference.SetReferredObject(object);
+}
+
 }  // namespace
 
 void FbxFixSkeletonInheritTypes(const FbxScene& scene) {
@@ -84,6 +92,16 @@ void FbxFixSkeletonInheritTypes(const FbxScene& scene) {
 void FbxConvertTextureElements(const FbxScene& scene) {
     TextureConversion conversion;
     for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) conversion.Convert(*geometry);
+}
+
+void FbxTurnConstraintLinks(const FbxScene& scene) {
+    for (const FbxConstraint* constraint : scene.GetSrcObjects<FbxConstraint>()) {
+        TurnLink(constraint->ConstrainedObject());
+        if (const auto* chain = constraint->As<FbxConstraintSingleChainIK>()) {
+            TurnLink(chain->FirstJoint());
+            TurnLink(chain->EndJoint());
+        }
+    }
 }
 
 }  // namespace fbxkit

@@ -14,4 +14,7 @@ void FbxFixSkeletonInheritTypes(const FbxScene& scene);
 /// these textures, so that they mean the same without the node.
 void FbxConvertTextureElements(const FbxScene& scene);
 
+/// Constraints of old files are sources of the objects that they constrain. Makes these objects the sources.
+void FbxTurnConstraintLinks(const FbxScene& scene);
+
 }  // namespace fbxkit

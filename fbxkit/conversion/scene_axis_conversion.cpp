@@ -28,17 +28,12 @@ void ConvertAttributes(const FbxNode& root, FbxSceneRemapper& remapper) {
     }
 }
 
-/// Files can name an axis twice.
-FbxAxisConvention MakeUsable(const FbxAxisConvention& convention) {
-    return convention.HasDistinctAxes() ? convention : FbxAxisConvention();
-}
-
 void ConvertScene(FbxScene& scene, const FbxAxisConvention& wanted, FbxNode* carrier) {
     FbxGlobalSettings& settings = *scene.GetGlobalSettings();
-    const FbxAxisConvention stated = settings.GetAxisConvention(), target = MakeUsable(wanted);
+    const FbxAxisConvention stated = settings.GetAxisConvention(), target = wanted.GetUsable();
     if (stated == target) return;
     settings.SetAxisConvention(target);
-    const FbxAxisConvention source = MakeUsable(stated);
+    const FbxAxisConvention source = stated.GetUsable();
     if (source == target) return;
     FbxSceneRemapper remapper(FbxVectorMap::BetweenAxes(source, target));
     remapper.RemapScene(scene, carrier);

@@ -16,20 +16,6 @@ void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) 
     if (node.GetTransformData().HasLimitValues()) node.SetLimits(kind, map.Apply(node.GetLimits(kind)));
 }
 
-/// Makes the node's rotation count as it is drawn while it isn't active or has its rotation space for limits
-/// only: as Euler XYZ angles, without anything around them.
-void ActivatePlainRotation(FbxNode& node) {
-    if (node.GetRotationLimits().IsActive() && node.GetRotationLimits().HasEnabledAxis()) {
-        node.LclRotation().Set(FbxToVec3(node.GetLocalRotationAt()));
-    }
-    node.SetPreRotationVector(kSourcePivotSet, {});
-    node.SetPostRotationVector(kSourcePivotSet, {});
-    node.SetRotationOrderValue(kSourcePivotSet, kEulerXYZ);
-    node.SetRotationSpaceForLimitOnly(kSourcePivotSet, false);
-    node.SetLimits(kRotationKind, FbxTransformLimits(true));
-    node.RotationActive().Set(true);
-}
-
 /// Makes up for what a new scaling does about the scaling pivot.
 void KeepPlace(FbxNode& node, double factor) {
     const FbxVec4& pivot = node.GetScalingPivotVector(kSourcePivotSet);
@@ -95,7 +81,7 @@ FbxVec4 FbxSceneRemapper::Turn(const FbxVec4& oldAngles) const {
 /// are, become alike: the example is one that was turned.
 void FbxSceneRemapper::TurnNode(FbxNode& node, const FbxNode*& example) const {
     if (!node.GetRotationLimits().IsActive() || node.GetRotationSpaceForLimitOnly(kSourcePivotSet)) {
-        ActivatePlainRotation(node);
+        FbxActivatePlainRotation(node);
     }
     if (node.GetTransformData().HasPivotSet(kSourcePivotSet)) {
         const FbxVec4& before = node.GetPreRotationVector(kSourcePivotSet);
@@ -168,6 +154,18 @@ void FbxSceneRemapper::RemapPoses(const FbxScene& scene) {
             pose->AddNodeMatrix(node, newPlace);
         }
     }
+}
+
+void FbxActivatePlainRotation(FbxNode& node) {
+    if (node.GetRotationLimits().IsActive() && node.GetRotationLimits().HasEnabledAxis()) {
+        node.LclRotation().Set(FbxToVec3(node.GetLocalRotationAt()));
+    }
+    node.SetPreRotationVector(kSourcePivotSet, {});
+    node.SetPostRotationVector(kSourcePivotSet, {});
+    node.SetRotationOrderValue(kSourcePivotSet, kEulerXYZ);
+    node.SetRotationSpaceForLimitOnly(kSourcePivotSet, false);
+    node.SetLimits(kRotationKind, FbxTransformLimits(true));
+    node.RotationActive().Set(true);
 }
 
 std::vector<FbxNodeAttribute*> FbxCollectAttributesBelow(const FbxNode& root) {

@@ -56,6 +56,10 @@ private:
     HashSet<const FbxCluster*> remappedClusters;
 };
 
+/// Makes the node's rotation count as it is drawn while it isn't active or has its rotation space for limits
+/// only: as Euler XYZ angles, without anything around them.
+void FbxActivatePlainRotation(FbxNode& node);
+
 /// What the nodes below one are. An attribute that several of them share comes once.
 std::vector<FbxNodeAttribute*> FbxCollectAttributesBelow(const FbxNode& root);
 

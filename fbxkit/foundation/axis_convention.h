@@ -38,6 +38,10 @@ struct FbxAxisConvention {
     constexpr bool HasDistinctAxes() const {
         return upAxis != frontAxis && upAxis != coordAxis && frontAxis != coordAxis;
     }
+    // The default convention for such fields.
+    constexpr FbxAxisConvention GetUsable() const {
+        return HasDistinctAxes() ? *this : FbxAxisConvention();
+    }
 
     // Carries the frame X = coordinate, Y = up, Z = front onto this convention's axes.
     FbxTransformMatrix GetAxisMatrix() const;

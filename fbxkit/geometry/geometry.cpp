@@ -81,9 +81,7 @@ FbxDeformer* FbxGeometry::GetDeformer(int index, FbxDeformerType type, FbxResult
 void FbxGeometry::CloneDeformersFrom(const FbxGeometry& other, FbxObject* container, FbxCloneMap* cloneMap) {
     if (&other == this) return;
     for (FbxDeformer* deformer : GetSrcObjects<FbxDeformer>()) deformer->Destroy();
-    for (const FbxDeformer* deformer : other.GetSrcObjects<FbxDeformer>()) {
-        if (FbxObject* clone = deformer->Clone(kDeepClone, container, cloneMap)) ConnectSrcObject(clone);
-    }
+    FbxCloneParts<FbxDeformer>(other, *this, container, cloneMap);
 }
 
 // Blend shapes

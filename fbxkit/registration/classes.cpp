@@ -29,11 +29,14 @@
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/rigging/channel_constraints.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/rigging/constraint.h"
 #include "fbxkit/rigging/constraint_aim.h"
 #include "fbxkit/rigging/constraint_custom.h"
 #include "fbxkit/rigging/constraint_parent.h"
 #include "fbxkit/rigging/constraint_single_chain_ik.h"
+#include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/audio.h"
 #include "fbxkit/scene/cached_effect.h"
 #include "fbxkit/scene/camera.h"
@@ -84,8 +87,8 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxDocumentInfo", "FbxObject", "SceneInfo", "", "", FbxImplementedBy<FbxDocumentInfo>()},
     {"FbxGeometryWeightedMap", "FbxObject", "GeometryWeightedMap", "", "GeometryWeightedMap::", FbxImplementedBy<FbxGeometryWeightedMap>()},
     {"FbxPose", "FbxObject", "Pose", "", "Pose::", FbxImplementedBy<FbxPose>()},
-    {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::"},
-    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::"},
+    {"FbxControlSetPlug", "FbxObject", "ControlSetPlug", "ControlSetPlug", "ControlSetPlug::", FbxImplementedBy<FbxControlSetPlug>()},
+    {"FbxCharacterPose", "FbxObject", "Pose", "CharacterPose", "Pose::", FbxImplementedBy<FbxCharacterPose>()},
     {"FbxIOSettings", "FbxObject", "", "", "", FbxImplementedBy<FbxIOSettings>()},
     {"FbxCache", "FbxObject", "Cache", "", "Cache::", FbxImplementedBy<FbxCache>()},
     {"FbxGlobalSettings", "FbxObject", "GlobalSettings", "", "", FbxImplementedBy<FbxGlobalSettings>()},
@@ -136,7 +139,7 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxConstraintPosition", "FbxConstraint", "Constraint", "Position From Positions", "", FbxImplementedBy<FbxConstraintPosition>()},
     {"FbxConstraintRotation", "FbxConstraint", "Constraint", "Rotation From Rotations", "", FbxImplementedBy<FbxConstraintRotation>()},
     {"FbxConstraintScale", "FbxConstraint", "Constraint", "Scale From Scales", "", FbxImplementedBy<FbxConstraintScale>()},
-    {"FbxCharacter", "FbxConstraint", "Constraint", "Character"},
+    {"FbxCharacter", "FbxConstraint", "Constraint", "Character", "", FbxImplementedBy<FbxCharacter>()},
     {"FbxConstraintSingleChainIK", "FbxConstraint", "Constraint", "Single Chain IK", "", FbxImplementedBy<FbxConstraintSingleChainIK>()},
     {"FbxConstraintCustom", "FbxConstraint", "Constraint", "Custom", "", FbxImplementedBy<FbxConstraintCustom>()},
     {"FbxCachedEffect", "FbxNodeAttribute", "", "", "", FbxImplementedBy<FbxCachedEffect>()},

@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 #include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/legacy/fbx6_reader.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
@@ -19,7 +20,7 @@ struct FbxVersionRow {
 // Null stands for a reader that isn't built yet.
 constexpr FbxVersionRow kReaders[] = {
     {5, nullptr},
-    {6, nullptr},
+    {6, &FbxCreateReader<FbxV6FormatReader>},
     {7, &FbxCreateReader<FbxV7FormatReader>},
 };
 

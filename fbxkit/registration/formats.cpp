@@ -1,5 +1,6 @@
 #include "fbxkit/registration/formats.h"
 
+#include "fbxkit/fileio/alembic/alembic_reader.h"
 #include "fbxkit/fileio/collada/collada_reader.h"
 #include "fbxkit/fileio/dxf/dxf_reader.h"
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
@@ -41,7 +42,7 @@ constexpr FbxReaderFormat kReaders[] = {
      .create = &FbxCreateReader<Fbx3dsReader>,
      .fillSettings = &FbxFill3dsReaderSettings},
     {.extension = "dae", .description = "Collada DAE (*.dae)", .create = &FbxCreateReader<FbxColladaReader>},
-    {.extension = "abc", .description = "Alembic ABC (*.abc)"},
+    {.extension = "abc", .description = "Alembic ABC (*.abc)", .create = &FbxCreateReader<FbxAlembicReader>},
     {.extension = "bvh",
      .description = "Biovision BVH (*.bvh)",
      .create = &FbxCreateReader<FbxBvhReader>,

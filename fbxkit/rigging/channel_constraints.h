@@ -20,16 +20,14 @@ public:
         kOffset,
         kPropertyEnd
     };
-    FbxPropertyRef ConstrainedObject() const { return Property(kConstrainedObject); }
-    FbxPropertyRef Source() const { return Property(kSource); }
+    FbxPropertyRef ConstrainedObject() const override { return Property(kConstrainedObject); }
+    FbxPropertyRef Source() const override { return Property(kSource); }
     FbxPropertyT<bool> Affect(int axis) const { return Property<bool>(kAffectX + axis); }
     /// Is called "Translation", "Rotation" or "Scaling" in files. Zeros in new constraints of all kinds.
     FbxPropertyT<FbxVec3> Offset() const { return Property<FbxVec3>(kOffset); }
 
 protected:
     using FbxConstraint::FbxConstraint;
-    FbxPropertyRef GetConstrainedObjectProperty() const override { return ConstrainedObject(); }
-    FbxPropertyRef GetSourcesProperty() const override { return Source(); }
 };
 
 class FbxConstraintPosition : public FbxChannelConstraint {

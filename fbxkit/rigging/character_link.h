@@ -30,18 +30,18 @@ struct FbxCharacterLinkEntry {
     bool IsEmpty() const { return !node && templateName.IsEmpty(); }
 
     FbxNode* node = nullptr;
-    FbxUtf8String templateName;
-    FbxVec3 translationOffset;
-    FbxVec3 rotationOffset;
+    FbxUtf8String templateName = {};
+    FbxVec3 translationOffset = {};
+    FbxVec3 rotationOffset = {};
     FbxVec3 scalingOffset = {1, 1, 1};
-    FbxVec3 parentRotationOffset;
+    FbxVec3 parentRotationOffset = {};
 
     /// The axes that the limits are about, and those limits.
     bool hasRotationSpace = false;
     std::int32_t rotationOrder = 0;
-    FbxVec3 preRotation;
-    FbxVec3 postRotation;
-    FbxTransformLimits rotationLimits;
+    FbxVec3 preRotation = {};
+    FbxVec3 postRotation = {};
+    FbxTransformLimits rotationLimits = {};
     double axisLength = 1;
 };
 

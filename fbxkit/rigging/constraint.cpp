@@ -18,22 +18,6 @@ void FbxConstraint::ConstructProperties(FbxPropertyTable& table) {
     table.DefineProperties(kProperties);
 }
 
-bool FbxConstraint::SetConstrainedObject(FbxObject* object) {
-    return GetConstrainedObjectProperty().SetReferredObject(object);
-}
-
-FbxObject* FbxConstraint::GetConstrainedObject() const {
-    return GetConstrainedObjectProperty().GetReferredObject();
-}
-
-int FbxConstraint::GetConstraintSourceCount() const {
-    return GetSourcesProperty().GetSrcObjectCount();
-}
-
-FbxObject* FbxConstraint::GetConstraintSource(int index) const {
-    return GetSourcesProperty().GetSrcObject(index);
-}
-
 void FbxConstraint::AddSource(FbxPropertyRef sources, FbxObject* source, double weight) {
     if (!source) return;
     if (!sources.IsConnectedSrcObject(source)) sources.ConnectSrcObject(source);

@@ -26,10 +26,10 @@ public:
     // Kinds that don't constrain one object answer false or null; kinds without sources have none.
 
     /// Takes the place of the object before.
-    bool SetConstrainedObject(FbxObject* object);
-    FbxObject* GetConstrainedObject() const;
-    int GetConstraintSourceCount() const;
-    FbxObject* GetConstraintSource(int index) const;
+    bool SetConstrainedObject(FbxObject* object) { return ConstrainedObject().SetReferredObject(object); }
+    FbxObject* GetConstrainedObject() const { return ConstrainedObject().GetReferredObject(); }
+    int GetConstraintSourceCount() const { return Source().GetSrcObjectCount(); }
+    FbxObject* GetConstraintSource(int index) const { return Source().GetSrcObject(index); }
 
     // The weight of a source is a property that bears the source's name: one that gets another name is back
     // at 100, the weight of all sources that were given none.
@@ -37,6 +37,11 @@ public:
     double GetSourceWeight(const FbxObject* source) const;
     void SetSourceWeight(const FbxObject* source, double weight);
     static FbxUtf8String GetSourceWeightPropertyName(const FbxObject& source);
+
+    /// Refers to the constrained object; invalid for kinds without.
+    virtual FbxPropertyRef ConstrainedObject() const { return {}; }
+    /// Refers to the sources.
+    virtual FbxPropertyRef Source() const { return {}; }
 
     enum PropertyId { kActive = FbxObject::kPropertyEnd, kLock, kWeight, kPropertyEnd };
     FbxPropertyT<bool> Active() const { return Property<bool>(kActive); }
@@ -46,10 +51,7 @@ public:
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
 
-    // The properties that refer to the constrained object and to the sources, if the kind has them.
-
-    virtual FbxPropertyRef GetConstrainedObjectProperty() const { return {}; }
-    virtual FbxPropertyRef GetSourcesProperty() const { return {}; }
+    /// Sets the weight of one that is there already.
     void AddSource(FbxPropertyRef sources, FbxObject* source, double weight);
 };
 

@@ -10,7 +10,7 @@ class FbxConstraintAim : public FbxConstraint {
 public:
     FbxConstraintType GetConstraintType() const override { return FbxConstraintType::kAim; }
 
-    void AddConstraintSource(FbxObject* target, double weight) { AddSource(AimAtObject(), target, weight); }
+    void AddConstraintSource(FbxObject* target, double weight) { AddSource(Source(), target, weight); }
     /// Takes the place of the object before.
     bool SetWorldUpObject(FbxObject* object) { return WorldUpObject().SetReferredObject(object); }
     FbxObject* GetWorldUpObject() const { return WorldUpObject().GetReferredObject(); }
@@ -29,8 +29,8 @@ public:
         kAffectZ,
         kPropertyEnd
     };
-    FbxPropertyRef ConstrainedObject() const { return Property(kConstrainedObject); }
-    FbxPropertyRef AimAtObject() const { return Property(kAimAtObject); }
+    FbxPropertyRef ConstrainedObject() const override { return Property(kConstrainedObject); }
+    FbxPropertyRef Source() const override { return Property(kAimAtObject); }
     FbxPropertyRef WorldUpObject() const { return Property(kWorldUpObject); }
     /// What up is; only stored.
     FbxPropertyT<std::int32_t> WorldUpType() const { return Property<std::int32_t>(kWorldUpType); }
@@ -42,8 +42,6 @@ public:
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
-    FbxPropertyRef GetConstrainedObjectProperty() const override { return ConstrainedObject(); }
-    FbxPropertyRef GetSourcesProperty() const override { return AimAtObject(); }
 };
 
 }  // namespace fbxkit

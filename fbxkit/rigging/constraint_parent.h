@@ -33,8 +33,8 @@ public:
         kAffectScalingX, kAffectScalingY, kAffectScalingZ, kPropertyEnd
     };
     // clang-format on
-    FbxPropertyRef ConstrainedObject() const { return Property(kChild); }
-    FbxPropertyRef Source() const { return Property(kParent); }
+    FbxPropertyRef ConstrainedObject() const override { return Property(kChild); }
+    FbxPropertyRef Source() const override { return Property(kParent); }
     FbxPropertyT<bool> AffectTranslation(int axis) const {
         return Property<bool>(kAffectTranslationX + axis);
     }
@@ -43,8 +43,6 @@ public:
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
-    FbxPropertyRef GetConstrainedObjectProperty() const override { return ConstrainedObject(); }
-    FbxPropertyRef GetSourcesProperty() const override { return Source(); }
 };
 
 }  // namespace fbxkit

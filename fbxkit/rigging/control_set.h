@@ -15,7 +15,7 @@ struct FbxCharacterLinkSlot {
     bool IsEmpty() const { return !node && templateName.IsEmpty(); }
 
     FbxNode* node = nullptr;
-    FbxUtf8String templateName;
+    FbxUtf8String templateName = {};
 };
 
 /// A node of a control rig that pulls a part of the character.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "fbxkit/object/object.h"
+#include "fbxkit/rigging/control_set.h"
 
 namespace fbxkit {
 
@@ -9,9 +10,6 @@ namespace fbxkit {
 class FbxControlSetPlug : public FbxObject {
     FBX_OBJECT_CLASS(FbxControlSetPlug, FbxObject)
 public:
-    static constexpr int kLinkCount = 241;
-    static constexpr int kEffectorCount = 44;
-
     /// Whose source is the node that turns this link of the character. Links that no rig controls, such as
     /// those of props, have no property; like ids out of range they answer an invalid one.
     FbxPropertyRef LinkProperty(int linkId) const;
@@ -23,8 +21,8 @@ public:
         kControlSetType,
         kCharacter,
         kFirstLink,
-        kFirstEffector = kFirstLink + kLinkCount,
-        kPropertyEnd = kFirstEffector + kEffectorCount
+        kFirstEffector = kFirstLink + int{kCharacterLinkCount},
+        kPropertyEnd = kFirstEffector + FbxCharacterControlSet::kEffectorCount
     };
     FbxPropertyT<bool> UseAxis() const { return Property<bool>(kUseAxis); }
     /// 0 for plain nodes, 1 for forward and inverse kinematics, 2 for inverse kinematics only.

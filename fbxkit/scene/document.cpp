@@ -143,15 +143,26 @@ bool FbxDocument::DestroyAnimStackNamed(std::string_view name) {
 }
 
 bool FbxDocument::StoreTakeRecord(const FbxTakeRecord& record) {
-    FbxAnimStack* stack = FindAnimStackByName(record.name);
-    if (!stack) return false;
-    if (FbxTakeRecord* stored = FindByName(takeRecords, record.name)) {
-        *stored = record;
-    } else {
-        takeRecords.push_back(record);
+    StoreTakeRecords({&record, 1});
+    return HasAnimStackNamed(record.name);
+}
+
+void FbxDocument::StoreTakeRecords(std::span<const FbxTakeRecord> records) {
+    HashMap<FbxUtf8String, FbxAnimStack*> stacks;
+    for (FbxAnimStack* stack : GetSrcObjects<FbxAnimStack>()) stacks.emplace(stack->GetName(), stack);
+    HashMap<FbxUtf8String, std::size_t> stored;
+    for (std::size_t i = 0; i < takeRecords.size(); ++i) stored.emplace(takeRecords[i].name, i);
+    for (const FbxTakeRecord& record : records) {
+        const auto stack = stacks.find(record.name);
+        if (stack == stacks.end()) continue;
+        const auto [place, isNew] = stored.emplace(record.name, takeRecords.size());
+        if (isNew) {
+            takeRecords.push_back(record);
+        } else {
+            takeRecords[place->second] = record;
+        }
+        stack->second->ResetFromTakeRecord(record);
     }
-    stack->ResetFromTakeRecord(record);
-    return true;
 }
 
 const FbxTakeRecord* FbxDocument::GetTakeRecord(std::string_view name) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/take_record.h"
@@ -32,6 +34,8 @@ public:
     /// Keeps a copy of the record and lets the stack take its description and time spans from it. False when
     /// there is no stack of that name.
     bool StoreTakeRecord(const FbxTakeRecord& record);
+    /// The same for many.
+    void StoreTakeRecords(std::span<const FbxTakeRecord> records);
     /// Null when the stack has none. Storing and copying records moves them.
     const FbxTakeRecord* GetTakeRecord(std::string_view name) const;
 

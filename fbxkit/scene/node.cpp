@@ -2,7 +2,7 @@
 
 #include "fbxkit/animation/anim_evaluator.h"
 #include "fbxkit/foundation/dyn_array.h"
-#include "fbxkit/scene/character_link.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/node_walk.h"
 

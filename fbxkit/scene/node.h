@@ -365,7 +365,7 @@ public:
     int AddPendingChildName(std::string_view name);
     int GetPendingChildNameCount() const;
     const char* GetPendingChildName(int index) const;
-    /// Where characters refer to this node (character_link.h).
+    /// Where characters refer to this node (rigging/character_link.h).
     int AddCharacterLink(const FbxNodeCharacterLink& link);
     /// Answers the former index, or -1.
     int RemoveCharacterLink(const FbxNodeCharacterLink& link);

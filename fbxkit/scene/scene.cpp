@@ -5,6 +5,7 @@
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/object_cloner.h"
 #include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
@@ -69,6 +70,38 @@ FbxObject& FbxScene::Copy(const FbxObject& other) {
         timeWarpSets.Add(takeName, {.set = timeWarps.set});
     }
     return *this;
+}
+
+FbxObject* FbxScene::Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap) const {
+    if (kind != kDeepClone) return FbxDocument::Clone(kind, container, cloneMap);
+    FbxScene* const clone = Create(&GetContext(), GetNameAsString());
+    clone->Copy(*this);
+    FbxCloneMap ownMap;
+    FbxCloneMap& map = cloneMap ? *cloneMap : ownMap;
+    const auto self = const_cast<FbxScene*>(this);
+    // Whoever clones the scene as one of many objects also clones its members.
+    const bool isPartOfSet = map.contains(self);
+    const auto record = [&](FbxObject* object, FbxObject* itsClone) {
+        if (object) map[object].clone = itsClone;
+    };
+    record(self, clone);
+    record(GetGlobalSettings(), clone->GetGlobalSettings());
+    record(evaluator, clone->evaluator);
+    record(rootNode, clone->rootNode);
+    if (rootNode) clone->rootNode->Copy(*rootNode);
+    if (container) container->ConnectSrcObject(clone);
+    if (isPartOfSet) return clone;
+
+    FbxObjectSet members;
+    for (FbxObject* member : GetSrcObjects()) {
+        if (members.insert(member).second) FbxCollectConnectedObjects(members, member);
+    }
+    for (FbxObject* member : members) map.try_emplace(member);
+    FbxObjectCloner::RemoveBoundToGeometry(map);
+    if (FbxObjectCloner::CloneSet(map, clone)) return clone;
+    map.clear();
+    clone->Destroy();
+    return nullptr;
 }
 
 void FbxScene::CopySettings(const FbxScene& other) {

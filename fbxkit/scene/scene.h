@@ -142,6 +142,9 @@ public:
 
     /// Takes over settings, takes and time warps, not the members.
     FbxObject& Copy(const FbxObject& other) override;
+    /// A deep clone has clones of all members, of which the map tells. Null, with an empty map, when one
+    /// can't be cloned.
+    FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 
     bool ConnectNotify(const FbxConnectEvent& event) override;
 

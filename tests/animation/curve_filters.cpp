@@ -3,10 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/registration/kit.h"
+#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 namespace {
@@ -169,11 +172,42 @@ TEST_F(CurveFilters, KeepTheKeysThatACubicCurveNeeds) {
     };
     for (const auto& [values, expected] : cases) {
         FbxAnimCurve* curve = MakeValues(values, kKeyCubic);
-        FbxReduceFittedKeys(*curve, 0.1);
+        FbxBezierKeyReducerFilter filter;
+        filter.SetPrecision(0.1);
+        EXPECT_EQ(filter.ApplyToCurve(*curve, &status), values.size() > 1);
         EXPECT_THAT(Values(*curve), ElementsAreArray(expected));
         for (std::size_t i = 0; i < values.size(); ++i)
             EXPECT_NEAR(curve->Evaluate(FbxTimeValue::FromSeconds(static_cast<double>(i))), values[i], 0.101);
     }
+}
+
+TEST_F(CurveFilters, LeaveKeysOutsideOfTheirSpan) {
+    FbxAnimCurve* line = MakeValues({0, 1, 2, 3, 4, 5, 6, 7}, kKeyCubic);
+    FbxBezierKeyReducerFilter filter;
+    filter.SetPrecision(0.1);
+    filter.SetTimeSpan({FbxTimeValue::FromSeconds(2), FbxTimeValue::FromSeconds(5)});
+    EXPECT_TRUE(filter.ApplyToCurve(*line));
+    EXPECT_THAT(Values(*line), ElementsAre(0, 1, 2, 5, 6, 7));
+    EXPECT_NEAR(line->Evaluate(FbxTimeValue::FromSeconds(5.5)), 5.5, 0.1);
+}
+
+/// Half a turn about y, on which x and z jump by half a turn where y passes 90 degrees.
+TEST_F(CurveFilters, FollowRotationsThroughGimbalLock) {
+    FbxAnimCurve* curves[] = {MakeValues({0, 180}), MakeValues({0, 0}), MakeValues({0, 180})};
+    FbxGimbleKillerFilter filter;
+    ASSERT_TRUE(filter.ApplyToCurves(curves, &status)) << status.GetMessage().GetText();
+    EXPECT_GE(curves[0]->KeyGetCount(), 3);
+    const FbxRotationOrderValue order;
+    double previous = 0;
+    for (int key = 0; key < curves[0]->KeyGetCount(); ++key) {
+        const FbxVec4 angles(curves[0]->KeyGetValue(key), curves[1]->KeyGetValue(key),
+                             curves[2]->KeyGetValue(key), 0);
+        const double turn = std::acos(std::clamp(order.AnglesToMatrix(angles).rows[0].x, -1.0, 1.0));
+        EXPECT_GE(turn, previous - 1e-4) << "goes on in one direction";
+        previous = turn;
+    }
+    EXPECT_NEAR(previous, std::numbers::pi, 1e-3);
+    EXPECT_FALSE(filter.ApplyToCurves({curves, 2}, &status));
 }
 
 TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {

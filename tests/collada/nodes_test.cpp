@@ -3,6 +3,7 @@
 
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/display_layer.h"
 #include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/null.h"
@@ -70,6 +71,18 @@ TEST(ColladaNodes, GeometryIsShared) {
         "<node id='b'><instance_geometry url='#box'/></node>");
     ASSERT_TRUE(scene.Find<FbxNode>("a")->GetMesh());
     EXPECT_EQ(scene.Find<FbxNode>("a")->GetMesh(), scene.Find<FbxNode>("b")->GetMesh());
+}
+
+TEST(ColladaNodes, LayersShowNodesTogether) {
+    const ColladaScene scene = Load(
+        "<node id='a' layer='walls'><instance_geometry url='#box'/><instance_geometry url='#ball'/></node>"
+        "<node id='b' layer='roof'/><node id='c' layer='walls'/><node id='d'/>");
+    const auto layers = scene.loaded.scene->GetSrcObjects<FbxDisplayLayer>();
+    ASSERT_EQ(layers.size(), 2u);
+    EXPECT_STREQ(layers[0]->GetName(), "walls");
+    EXPECT_THAT(layers[0]->GetSrcObjects<FbxNode>(),
+                ElementsAre(scene.Find<FbxNode>("a"), scene.Find<FbxNode>("ball"), scene.Find<FbxNode>("c")));
+    EXPECT_TRUE(layers[1]->IsMember(scene.Find<FbxNode>("b")));
 }
 
 TEST(ColladaNodes, TheUserHearsOfWhatIsLeftOut) {

@@ -2,7 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
-#include "fbxkit/fileio/fbx/fbx7_layer_arrays.h"
+#include "fbxkit/fileio/fbx/geometry_readers.h"
+#include "fbxkit/fileio/fbx/shape_layers.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
 #include "fbxkit/geometry/shape.h"
 #include "tests/fbx7/mesh_fields.h"

@@ -4,7 +4,7 @@
 
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/character_link.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/node_walk.h"
@@ -237,13 +237,10 @@ TEST_F(NodeTree, TargetsAreReplacedAndCleared) {
 
 // A character must not go on pointing at a node that is gone.
 TEST_F(NodeTree, TellsCharactersWhenItEnds) {
-    struct Character : FbxCharacterLinkOwner {
-        void ForgetLinkedNode(const FbxNodeCharacterLink& link) override { forgotten.push_back(link.id); }
-        std::vector<int> forgotten;
-    } character;
     FbxNode* node = Node("node");
-    const FbxNodeCharacterLink hips{&character, FbxNodeCharacterLink::kCharacterLink, 5, 0};
-    const FbxNodeCharacterLink head{&character, FbxNodeCharacterLink::kCharacterLink, 6, 0};
+    auto* character = FbxCharacter::Create(manager.get(), "");
+    const FbxNodeCharacterLink hips{character, FbxNodeCharacterLink::kCharacterLink, 5, 0};
+    const FbxNodeCharacterLink head{character, FbxNodeCharacterLink::kCharacterLink, 6, 0};
     EXPECT_EQ(node->RemoveCharacterLink(hips), -1);
     EXPECT_EQ(node->AddCharacterLink(hips), 0);
     EXPECT_EQ(node->AddCharacterLink(hips), 1);
@@ -251,9 +248,12 @@ TEST_F(NodeTree, TellsCharactersWhenItEnds) {
     EXPECT_EQ(node->RemoveCharacterLink(hips), 0);
     EXPECT_EQ(node->FindCharacterLink(head), 1);
     EXPECT_EQ(node->GetCharacterLink(2), nullptr);
-    EXPECT_EQ(node->FindCharacterLink({&character, FbxNodeCharacterLink::kCharacterLink, 5, 1}), -1);
+    EXPECT_EQ(node->FindCharacterLink({character, FbxNodeCharacterLink::kCharacterLink, 5, 1}), -1);
+
+    character->AssignLink(8, {.node = node, .templateName = "foot"});
+    EXPECT_EQ(character->GetLink(8)->node, node);
     node->Destroy();
-    EXPECT_THAT(character.forgotten, ElementsAre(5, 6));
+    EXPECT_EQ(character->GetLink(8)->node, nullptr);
 }
 
 }  // namespace

@@ -44,6 +44,11 @@ std::vector<FbxField> HeaderFields(const FbxWriteOptions& options) {
     return fields;
 }
 
+/// Files before version 7 have lists of values instead.
+bool HasArrays(const FbxWriteOptions& options) {
+    return options.version >= 7000;
+}
+
 // --- Binary ----------------------------------------------------------------------
 
 class BinaryWriter {
@@ -123,11 +128,13 @@ private:
         Append(static_cast<std::uint8_t>(field.name.size()));
         AppendText(field.name);
         const std::size_t valuesStart = bytes.size();
+        valueCount = 0;
         for (const FbxValue& value : field.values) std::visit([&](const auto& v) { AppendValue(v); }, value);
         const std::size_t valuesSize = bytes.size() - valuesStart;
+        const std::size_t ownValueCount = valueCount;
         for (const FbxField& inner : field.block) AppendField(inner);
         if (!field.block.empty() || field.hasEmptyBlock) AppendClosingField();
-        PatchOffsets(start, {bytes.size(), field.values.size(), valuesSize});
+        PatchOffsets(start, {bytes.size(), ownValueCount, valuesSize});
     }
     void AppendClosingField() {
         for (int i = 0; i < 3; ++i) AppendOffset(0);
@@ -138,6 +145,7 @@ private:
     void AppendValue(const T& number) {
         Append(kTypeCode<T>);
         Append(number);
+        ++valueCount;
     }
     void AppendValue(const std::string& text) {
         std::string stored = text;
@@ -147,14 +155,27 @@ private:
         Append('S');
         Append(static_cast<std::uint32_t>(stored.size()));
         AppendText(stored);
+        ++valueCount;
     }
     void AppendValue(const FbxBlob& blob) {
         Append('R');
         Append(static_cast<std::uint32_t>(blob.size()));
         AppendBytes(blob);
+        ++valueCount;
     }
     template <class T>
     void AppendValue(const std::vector<T>& array) {
+        if (!HasArrays(options)) {
+            for (const T element : array) {
+                if constexpr (sizeof(T) == 1) {
+                    AppendValue(static_cast<std::int32_t>(element));
+                } else {
+                    AppendValue(element);
+                }
+            }
+            return;
+        }
+        ++valueCount;
         std::vector<std::byte> rest = std::move(bytes);
         bytes.clear();
         for (const T element : array) Append(element);
@@ -198,6 +219,7 @@ private:
 
     const FbxWriteOptions& options;
     std::vector<std::byte> bytes;
+    std::size_t valueCount = 0;  // of the current field
     std::size_t encryptedFrom = 0;
     int sectionCount = 0;
 };
@@ -206,6 +228,8 @@ private:
 
 class AsciiWriter {
 public:
+    explicit AsciiWriter(bool hasArrays) : hasArrays(hasArrays) {}
+
     void AppendField(const FbxField& field) {
         Indent();
         text += field.name + ":";
@@ -264,23 +288,30 @@ private:
     }
     template <class T>
     void AppendValue(const std::vector<T>& array) {
+        if (!hasArrays) return AppendList(array);
         text.append("*").append(std::to_string(array.size())).append(" {\n");
         Indent();
         text += "\ta: ";
-        for (std::size_t i = 0; i < array.size(); ++i) {
-            if (i != 0) text += ",";
-            AppendValue(static_cast<T>(array[i]));
-        }
+        AppendList(array);
         text += "\n";
         Indent();
         text += "}";
     }
 
+    template <class T>
+    void AppendList(const std::vector<T>& list) {
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            if (i != 0) text += ",";
+            AppendValue(static_cast<T>(list[i]));
+        }
+    }
+
+    const bool hasArrays;
     int level = 0;
 };
 
 std::vector<std::byte> WriteAscii(const std::vector<FbxField>& fields, const FbxWriteOptions& options) {
-    AsciiWriter writer;
+    AsciiWriter writer(HasArrays(options));
     writer.text = "; FBX " + std::to_string(options.version / 1000) + "." +
                   std::to_string(options.version / 100 % 10) + "." + std::to_string(options.version % 100) +
                   " project file\n; ----------------\n\n";

@@ -37,7 +37,7 @@ struct FbxField {
 
 struct FbxWriteOptions {
     const char* name = "";  // for messages of tests
-    int version = 7400;     // from 7500 on with wide offsets
+    int version = 7400;     // from 7500 on with wide offsets, before 7000 with lists instead of arrays
     bool isAscii = false;
     bool isBigEndian = false;
     bool deflatesArrays = true;

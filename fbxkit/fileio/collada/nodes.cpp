@@ -10,6 +10,7 @@
 #include "fbxkit/fileio/collada/transforms.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/display_layer.h"
 #include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/null.h"
@@ -84,13 +85,24 @@ FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
     return node;
 }
 
+FbxNode* FbxColladaNodeImport::CreateNode(const _xmlNode* element) {
+    FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
+    const FbxUtf8String layerName = FbxXmlGetAttributeText(element, "layer");
+    if (!layerName.IsEmpty()) {
+        FbxDisplayLayer*& layer = layers[layerName];
+        if (!layer) layer = FbxDisplayLayer::CreateInContainer(&context.scene, layerName);
+        layer->ConnectSourceMember(node);
+    }
+    return node;
+}
+
 bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
     const FbxUtf8String id = FbxXmlGetAttributeText(element, "id");
     if (IsViewCamera(element, id)) {
         context.ReportWarning("Camera ", id, " will not be imported.");
         return false;
     }
-    FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
+    FbxNode* const node = CreateNode(element);
     FbxColladaImportTransform(context, element, *node);
     openNodes.push_back({element, *FbxColladaChildren(element).begin(), FbxXmlFindChild(element, "lookat"),
                          node, index.GetCount(), CountContents(element) == 1, copiedItem});
@@ -170,7 +182,7 @@ void FbxColladaNodeImport::ConnectNodes() {
 FbxNode& FbxColladaNodeImport::RequireFreeNode() {
     FbxNode& node = *openNodes.back().node;
     if (!node.GetNodeAttribute()) return node;
-    FbxNode* const child = FbxNode::CreateInContainer(&context.scene, "");
+    FbxNode* const child = CreateNode(openNodes.back().element);
     node.AddChildNode(child);
     return *child;
 }
@@ -220,7 +232,7 @@ void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
 void FbxColladaNodeImport::AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation) {
     FbxNode* node = openNodes.back().node;
     if (!openNodes.back().hasOneContent) {
-        node = FbxNode::CreateInContainer(&context.scene, "");
+        node = CreateNode(openNodes.back().element);
         openNodes.back().node->AddChildNode(node);
     }
     node->SetName(attribute.GetName());

@@ -12,6 +12,7 @@ struct _xmlNode;
 namespace fbxkit {
 
 class FbxColladaContext;
+class FbxDisplayLayer;
 class FbxGeometry;
 class FbxNode;
 class FbxNodeAttribute;
@@ -42,6 +43,8 @@ private:
     struct ChildKind;
     static const ChildKind kChildKinds[];
 
+    /// On the display layer of the element.
+    FbxNode* CreateNode(const _xmlNode* element);
     bool Open(_xmlNode* element, FbxColladaItem* copiedItem = nullptr);
     /// Answers the node, which has its place in the tree then.
     FbxNode* CloseLast();
@@ -72,6 +75,7 @@ private:
     FbxColladaContext& context;
     FbxColladaControllers controllers;
     FbxColladaNodeIndex index;
+    HashMap<FbxUtf8String, FbxDisplayLayer*> layers;
     HashMap<FbxNode*, FbxUtf8String> targets;
     HashMap<const FbxGeometry*, FbxColladaMaterialSymbols> symbolsOfGeometries;
     Vector<OpenNode> openNodes;

@@ -3,18 +3,12 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/fileio/fbx/curve_fields.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
 
 namespace fbxkit {
 namespace {
-
-FbxExtrapolation ReadExtrapolation(FbxFieldFile& file, std::string_view name) {
-    const FbxFieldBlock block(file, name);
-    if (!block) return {};
-    const char mode = file.ReadCharField("Type");
-    return FbxExtrapolation::FromFile(mode, file.ReadIntField("Repetition", -1));
-}
 
 /// Each attribute has four words, of which the last two are packed integers. Binary files have their bits,
 /// ASCII files write them as whole numbers.
@@ -50,8 +44,7 @@ bool ReadAnimCurve(FbxV7ReadEngine& engine, FbxAnimCurve& curve) {
          .attributeData = file.IsBinary() ? file.ReadArrayField<float>("KeyAttrDataFloat") : textData,
          .attributeRuns = file.ReadArrayField<std::int32_t>("KeyAttrRefCount"),
          .timesAreFileTicks = file.NeedsLegacyTimeConversion()});
-    curve.SetPreExtrapolation(ReadExtrapolation(file, "Pre-Extrapolation"));
-    curve.SetPostExtrapolation(ReadExtrapolation(file, "Post-Extrapolation"));
+    ReadExtrapolation(file, curve);
     return true;
 }
 

@@ -1,16 +1,13 @@
 // The sections behind the objects.
 
-#include <map>
-#include <set>
-
 #include "fbxkit/fileio/fbx/binary_data.h"
+#include "fbxkit/fileio/fbx/connector.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_sections.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/reference_resolver.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/layered_texture.h"
@@ -39,45 +36,15 @@ bool CanRepeat(const FbxPropertyRef& source, const FbxPropertyRef& destination) 
            (user.Is<FbxLayeredTexture>() && used.Is<FbxTexture>());
 }
 
-/// Not every exporter says which attribute of a node counts, not even when there is only one.
-void ChooseAttribute(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
-    if (!source.IsRoot() || !destination.IsRoot() || !source.GetOwner()->Is<FbxNodeAttribute>()) return;
-    const FbxNode* const node = destination.GetOwner()->As<FbxNode>();
-    if (node && node->GetDefaultAttributeIndex() < 0) node->DefaultAttributeIndex().Set(0);
-}
-
-/// Which links there are. Where both ends have very many, looking for one takes long, and a file can name
-/// the same one again and again.
-class KnownLinks {
-public:
-    bool Contains(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
-        constexpr int kVeryMany = 256;
-        const int count = destination.GetSrcCount();
-        if (std::min(count, source.GetDstCount()) < kVeryMany) return destination.IsConnectedSrc(source);
-        const auto [crowded, isNew] = sourcesOfCrowded.try_emplace(destination);
-        for (int i = 0; isNew && i < count; ++i) crowded->second.insert(destination.GetSrc(i));
-        return crowded->second.contains(source);
-    }
-    void Add(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
-        const auto crowded = sourcesOfCrowded.find(destination);
-        if (crowded != sourcesOfCrowded.end()) crowded->second.insert(source);
-    }
-
-private:
-    std::map<FbxPropertyRef, std::set<FbxPropertyRef>> sourcesOfCrowded;
-};
-
-void ReadConnection(FbxV7ReadEngine& engine, KnownLinks& links) {
+void ReadConnection(FbxV7ReadEngine& engine, FbxConnector& connector) {
     constexpr std::string_view kKinds[] = {"OO", "OD", "OP", "PO", "PP", "EP"};
     const std::string_view kind = engine.file.NextString();
     if (std::ranges::find(kKinds, kind) == std::end(kKinds)) return;
     const FbxPropertyRef source = kind[0] == 'E' ? engine.document.RootProperty() : ReadEnd(engine, kind[0]);
-    FbxPropertyRef destination = ReadEnd(engine, kind[1]);
+    const FbxPropertyRef destination = ReadEnd(engine, kind[1]);
     if (!source.IsValid() || !destination.IsValid()) return;
-    if (links.Contains(source, destination) && !CanRepeat(source, destination)) return;
-    if (!destination.ConnectSrc(source)) return;
-    links.Add(source, destination);
-    ChooseAttribute(source, destination);
+    if (connector.IsConnected(source, destination) && !CanRepeat(source, destination)) return;
+    connector.Connect(source, destination);
 }
 
 // Embedded files
@@ -143,8 +110,8 @@ bool ReadEmbeddedFile(FbxV7ReadEngine& engine, const FbxUtf8String& folder) {
 
 void ReadConnections(FbxV7ReadEngine& engine) {
     if (const FbxFieldBlock section(engine.file, "Connections"); section) {
-        KnownLinks links;
-        engine.file.ForEachField("C", [&] { ReadConnection(engine, links); });
+        FbxConnector connector;
+        engine.file.ForEachField("C", [&] { ReadConnection(engine, connector); });
     }
 }
 

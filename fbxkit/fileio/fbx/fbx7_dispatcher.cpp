@@ -13,6 +13,9 @@
 #include "fbxkit/deformation/vertex_cache_deformer.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
+#include "fbxkit/fileio/fbx/geometry_readers.h"
+#include "fbxkit/fileio/fbx/object_rows.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/line.h"
@@ -21,12 +24,18 @@
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/character_pose.h"
+#include "fbxkit/rigging/constraint_parent.h"
+#include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/audio.h"
 #include "fbxkit/scene/cached_effect.h"
 #include "fbxkit/scene/camera_stereo.h"
 #include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/scene/container.h"
 #include "fbxkit/scene/document.h"
 #include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/global_settings.h"
@@ -36,8 +45,11 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/null.h"
+#include "fbxkit/scene/object_metadata.h"
 #include "fbxkit/scene/optical_reference.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/scene_reference.h"
+#include "fbxkit/scene/selection_set.h"
 #include "fbxkit/scene/skeleton.h"
 #include "fbxkit/scene/thumbnail.h"
 #include "fbxkit/shading/binding_table.h"
@@ -51,62 +63,25 @@ namespace {
 
 using Engine = FbxV7ReadEngine;
 using Entry = FbxV7ObjectEntry;
-
-/// A plug-in can have a class of its own for these objects.
-template <class T>
-constexpr std::string_view kPluginClass = {};
-template <>
-constexpr std::string_view kPluginClass<FbxFileTexture> = "\101\104\123\113TextureDefinition";
-template <>
-constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
-
-// What rows can do with an entry.
-
-void Skip(Engine&, const Entry&) {}
-
-/// Makes a T and lets the reader fill it; without a reader it gets its properties.
-template <class T, auto Reader = nullptr>
-void ReadAs(Engine& engine, const Entry& entry) {
-    T* object = engine.CreateObject<T>(entry, kPluginClass<T>);
-    if (!object) return;
-    bool isRead = true;
-    if constexpr (std::is_null_pointer_v<decltype(Reader)>) {
-        engine.ReadObjectProperties(*object);
-    } else if constexpr (std::is_invocable_v<decltype(Reader), Engine&, T&, const Entry&>) {
-        isRead = Reader(engine, *object, entry);
-    } else {
-        isRead = Reader(engine, *object);
-    }
-    if (isRead) {
-        engine.AddObject(entry, *object);
-    } else if (object != entry.reference) {
-        object->Destroy();
-    }
-}
-
-/// For types that the file may have invented, or taken from a plug-in.
-template <class Parent>
-void ReadUnknown(Engine& engine, const Entry& entry) {
-    FbxObject* object = engine.CreateGenericObject(entry, Parent::ClassId());
-    if (!object) return;
-    engine.ReadObjectProperties(*object);
-    engine.AddObject(entry, *object);
-}
+using Row = FbxObjectRow<Engine, Entry>;
 
 void ReadPluginParameters(Engine& engine, const Entry& entry) {
     FbxFormatReader::ReadPluginParameters(engine.manager, entry.name, entry.subType);
     ReadUnknown<FbxObject>(engine, entry);
 }
 
-/// For readers that choose the class.
-template <FbxObject* (*Reader)(Engine&, const Entry&)>
-void ReadWith(Engine& engine, const Entry& entry) {
-    if (FbxObject* object = Reader(engine, entry)) engine.AddObject(entry, *object);
-}
-
 void ReadSceneSettings(Engine& engine, const Entry&) {
     if (FbxGlobalSettings* settings = engine.scene->GetGlobalSettings())
-        ReadGlobalSettings(engine, *settings);
+        engine.ReadObjectProperties(*settings);
+}
+
+/// Only describes a file: nothing in this one is connected to it.
+void ReadSceneReference(Engine& engine, const Entry& entry) {
+    auto* reference = engine.CreateObject<FbxSceneReference>(entry);
+    if (!reference) return;
+    engine.ReadObjectProperties(*reference);
+    engine.manager.AddReference(*reference);
+    entry.document->ConnectSrcObject(reference);
 }
 
 // When rows apply.
@@ -123,29 +98,9 @@ bool HasNoId(const Engine&, const Entry& entry) {
 bool IsKnown(const Engine& engine, const Entry& entry) {
     return engine.FindObject(entry.id) != nullptr;
 }
-template <bool FbxReadOptions::*option>
-bool IsWanted(const Engine& engine, const Entry&) {
-    return engine.options.*option;
-}
-template <bool FbxReadOptions::*option>
-bool IsUnwanted(const Engine& engine, const Entry& entry) {
-    return !IsWanted<option>(engine, entry);
-}
 bool AreTakesUnwanted(const Engine& engine, const Entry&) {
     return !engine.options.animation && !engine.options.audio;
 }
-
-struct Row {
-    std::string_view typeName;  // empty for all
-    std::string_view subType;   // empty for all
-    void (*read)(Engine& engine, const Entry& entry);
-    bool (*applies)(const Engine& engine, const Entry& entry) = nullptr;
-
-    bool Matches(const Engine& engine, const Entry& entry) const {
-        return (typeName.empty() || typeName == entry.typeName) &&
-               (subType.empty() || subType == entry.subType) && (!applies || applies(engine, entry));
-    }
-};
 
 // The first row that matches an entry decides what becomes of it.
 // clang-format off
@@ -214,10 +169,19 @@ constexpr Row kRows[] = {
     {"Pose", "", Skip, IsOutsideScene},
     {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
     {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "CharacterPose", ReadAs<FbxCharacterPose, ReadCharacterPose>},
     {"Pose", "", Skip},
     {"GlobalSettings", "", ReadSceneSettings, IsInScene},
 
+    {"Constraint", "Character", ReadAs<FbxCharacter, ReadCharacter>},
+    {"Constraint", "", Skip, IsUnwanted<&FbxReadOptions::constraints>},
+    {"Constraint", "Parent-Child", ReadAs<FbxConstraintParent, ReadParentConstraint>},
+    {"Constraint", "", ReadUnknown<FbxConstraint>},
+    {"ControlSetPlug", "ControlSetPlug", ReadAs<FbxControlSetPlug>, IsInScene},
+    {"ControlSetPlug", "", Skip, IsInScene},
+
     {"SelectionNode", "", ReadAs<FbxSelectionNode, ReadSelectionNode>},
+    {"Collection", "SelectionSet", ReadAs<FbxSelectionSet>},
     {"Collection", "", ReadAs<FbxCollection>},
     {"Document", "", ReadAs<FbxDocument>},
 
@@ -234,9 +198,9 @@ constexpr Row kRows[] = {
     {"Audio", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
     {"Audio", "", ReadAs<FbxAudio, ReadMediaClip>},
 
-    // Here join, with their classes: constraints and characters (ReadConstraint, ReadCharacter), poses of
-    // characters (ReadCharacterPose, with ReadPoseScene for the nodes) and containers (ReadContainer).
-
+    {"Container", "", ReadAs<FbxContainer, ReadContainer>, IsInScene},
+    {"ObjectMetaData", "", ReadAs<FbxObjectMetaData>},
+    {"SceneReference", "", ReadSceneReference},
     {"PluginParameters", "", ReadPluginParameters},
     {"", "", ReadUnknown<FbxObject>},
 };

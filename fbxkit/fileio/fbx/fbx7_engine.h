@@ -23,7 +23,7 @@ struct FbxV7ObjectEntry : FbxObjectEntry {
     FbxDocument* document = nullptr;  // gets the object
 };
 
-class FbxV7ReadEngine : public FbxReadEngine {
+class FbxV7ReadEngine final : public FbxReadEngine {
 public:
     FbxV7ReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
         : FbxReadEngine(importer, file, document) {}
@@ -40,6 +40,9 @@ public:
     void RegisterObject(std::int64_t id, FbxObject& object) { objectsById.emplace(id, &object); }
     /// Also makes the object a member of the entry's document.
     void AddObject(const FbxV7ObjectEntry& entry, FbxObject& object);
+
+    bool ReadSections(const FbxFileFacts& facts) override;
+    void FinishScene() override;
 
 private:
     FbxObject* FindObjectOfAnyClass(std::int64_t id) const;

@@ -1,12 +1,9 @@
-// The sections that hold the objects, and what is said of them first.
-
 #include <algorithm>
 
 #include "fbxkit/fileio/fbx/fbx7_dispatcher.h"
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_sections.h"
 #include "fbxkit/fileio/importer.h"
-#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/document.h"
 
 namespace fbxkit {
@@ -23,17 +20,6 @@ int RankOf(std::string_view type) {
     if (first != std::end(kFirstTypes)) return static_cast<int>(first - std::end(kFirstTypes));
     const auto last = std::ranges::find(kLastTypes, type);
     return last == std::end(kLastTypes) ? 0 : static_cast<int>(last - std::begin(kLastTypes)) + 1;
-}
-
-void ReadTemplate(FbxV7ReadEngine& engine) {
-    const FbxClassHandle objectClass = engine.manager.FindClassByName(engine.file.NextString());
-    const FbxFieldBlock block(engine.file);
-    if (!block || !objectClass.IsValid()) return;
-    FbxObject* fileTemplate = engine.manager.CreateObjectOfClass(
-        objectClass, FbxUtf8StringConcat(objectClass.GetName(), "_TemplateObject"));
-    if (!fileTemplate) return;
-    engine.ReadObjectProperties(*fileTemplate);
-    engine.AddTemplate(*fileTemplate);
 }
 
 FbxObject* FindReference(const FbxV7ReadEngine& engine, const FbxReaderNameRecordList& references,
@@ -68,29 +54,11 @@ bool ReadEntry(FbxV7ReadEngine& engine, std::string_view typeName,
 
 }  // namespace
 
-Vector<FbxUtf8String> ReadDefinitions(FbxV7ReadEngine& engine) {
-    FbxFieldFile& file = engine.file;
-    Vector<FbxUtf8String> types;
-    HashSet<FbxUtf8String> known;
-    const FbxFieldBlock section(file, "Definitions");
-    if (!section) return types;
-    file.ForEachField("ObjectType", [&] {
-        FbxUtf8String type = file.NextString();
-        if (type == "Character") type = "Constraint";
-        if (!known.insert(type).second) return;
-        types.push_back(type);
-        if (const FbxFieldBlock block(file); block) {
-            file.ForEachField("PropertyTemplate", [&] { ReadTemplate(engine); });
-        }
-    });
-    std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
-    return types;
-}
-
-bool ReadObjects(FbxV7ReadEngine& engine, const Vector<FbxUtf8String>& types,
+bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references) {
     const FbxFieldBlock section(engine.file, "Objects");
     if (!section) return true;
+    std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
     const FbxProgressTracker& progress = engine.importer.GetProgress();
     return std::ranges::all_of(types, [&](const FbxUtf8String& type) {
         return engine.file.ForEachField(

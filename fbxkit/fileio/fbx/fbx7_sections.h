@@ -4,9 +4,7 @@
 
 #include <span>
 
-#include "fbxkit/fileio/fbx/reference_list.h"
-#include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/fileio/fbx/sections.h"
 
 namespace fbxkit {
 
@@ -16,14 +14,8 @@ struct FbxTakeRecord;
 /// Names the document that is being read and makes those within it.
 bool ReadDocuments(FbxV7ReadEngine& engine);
 
-FbxReaderNameRecordList ReadReferences(FbxV7ReadEngine& engine);
-
-/// Keeps the templates and answers the types of objects that the file has, in the order in which to read
-/// them.
-Vector<FbxUtf8String> ReadDefinitions(FbxV7ReadEngine& engine);
-
-/// Makes all objects, one type after the other.
-bool ReadObjects(FbxV7ReadEngine& engine, const Vector<FbxUtf8String>& types,
+/// Makes all objects of these types, one type after the other.
+bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references);
 
 void ReadConnections(FbxV7ReadEngine& engine);

@@ -2,6 +2,7 @@
 
 #include "fbxkit/fileio/fbx/fbx7_engine.h"
 #include "fbxkit/fileio/fbx/fbx7_object_readers.h"
+#include "fbxkit/fileio/fbx/geometry_readers.h"
 #include "fbxkit/geometry/shape.h"
 
 namespace fbxkit {

@@ -47,6 +47,29 @@ struct FbxFieldElement<FbxVec3> : FbxFieldElementOf<double, 'd', 3> {};
 template <>
 struct FbxFieldElement<FbxVec4> : FbxFieldElementOf<double, 'd', 4> {};
 
+/// Calls `visit` with the elements of an array as what its type code stands for. False for an unknown one.
+template <class Visit>
+bool FbxVisitElements(char typeCode, void* elements, Visit&& visit) {
+    switch (typeCode) {
+        case 'b':
+            return visit(static_cast<bool*>(elements));
+        case 'c':
+            return visit(static_cast<std::uint8_t*>(elements));
+        case 'h':
+            return visit(static_cast<std::int16_t*>(elements));
+        case 'i':
+            return visit(static_cast<std::int32_t*>(elements));
+        case 'l':
+            return visit(static_cast<std::int64_t*>(elements));
+        case 'f':
+            return visit(static_cast<float*>(elements));
+        case 'd':
+            return visit(static_cast<double*>(elements));
+        default:
+            return false;
+    }
+}
+
 /// A container that array reads can fill: std::vector, FbxDynArray and what is like them.
 template <class C>
 using FbxFieldContainerItem = std::remove_cvref_t<decltype(*std::declval<C&>().data())>;

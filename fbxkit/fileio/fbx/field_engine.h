@@ -54,6 +54,8 @@ public:
     bool FailToOpen();
     bool FailAsCorrupted(FbxStatusCode code = kStatusInvalidFile);
 
+    /// Files of these versions have no arrays: what is left of a field's values stands for one.
+    bool HasListsForArrays() const { return version < 7000; }
     /// The next value of the open field; not an array when it has another type.
     FbxFieldArray PeekArray(char typeCode);
 

@@ -267,9 +267,17 @@ std::span<const std::byte> FbxFieldFile::NextBlob() {
 }
 
 FbxTimeValue FbxFieldFile::NextTime() {
-    const bool isTicks = IsBinary() ? PeekTypeCode() == 'L' : CurrentSectionVersion() >= 2001;
-    if (!isTicks) return FbxTimeValue::FromSeconds(NextDouble());
-    const std::int64_t ticks = NextInt64();
+    return ToTime(Next(engine));
+}
+
+FbxFieldValues FbxFieldFile::GetRemainingValues() const {
+    return GetRecord(engine) ? engine->GetScope()->GetValues() : FbxFieldValues();
+}
+
+FbxTimeValue FbxFieldFile::ToTime(const FbxFieldValue& value) const {
+    const bool isTicks = IsBinary() ? value.typeCode == 'L' : CurrentSectionVersion() >= 2001;
+    if (!isTicks) return FbxTimeValue::FromSeconds(value.AsReal());
+    const std::int64_t ticks = value.AsInteger();
     return FbxTimeValue(NeedsLegacyTimeConversion() ? FbxTimeLegacyToTicks(ticks) : ticks);
 }
 
@@ -338,12 +346,18 @@ void* FbxFieldFile::AllocateInBlock(std::size_t bytes) {
 }
 
 std::size_t FbxFieldFile::PeekArrayLength(char typeCode) const {
-    return engine->PeekArray(typeCode).GetCount();
+    const FbxFieldArray array = engine->PeekArray(typeCode);
+    return array.IsArray() || !engine->HasListsForArrays() ? array.GetCount()
+                                                           : static_cast<std::size_t>(RemainingValueCount());
 }
 
 bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
     const FbxFieldArray array = engine->PeekArray(typeCode);
-    if (!array.IsArray()) return false;
+    if (!array.IsArray()) {
+        if (!engine->HasListsForArrays()) return false;
+        TakeValues(typeCode, scalars, count);
+        return true;
+    }
     Next(engine);
     if (count == array.GetCount()) return array.Read(engine->inflater, scalars);
 
@@ -368,27 +382,7 @@ bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {
 }
 
 void FbxFieldFile::TakeValues(char typeCode, void* scalars, std::size_t count) {
-    const auto take = [&]<class T>(T* values, auto next) {
-        for (std::size_t i = 0; i < count; ++i) values[i] = static_cast<T>((this->*next)());
-    };
-    switch (typeCode) {
-        case 'b':
-            return take(static_cast<bool*>(scalars), &FbxFieldFile::NextBool);
-        case 'c':
-            return take(static_cast<std::uint8_t*>(scalars), &FbxFieldFile::NextUByte);
-        case 'h':
-            return take(static_cast<std::int16_t*>(scalars), &FbxFieldFile::NextShort);
-        case 'i':
-            return take(static_cast<std::int32_t*>(scalars), &FbxFieldFile::NextInt);
-        case 'l':
-            return take(static_cast<std::int64_t*>(scalars), &FbxFieldFile::NextInt64);
-        case 'f':
-            return take(static_cast<float*>(scalars), &FbxFieldFile::NextFloat);
-        case 'd':
-            return take(static_cast<double*>(scalars), &FbxFieldFile::NextDouble);
-        default:
-            break;
-    }
+    if (GetRecord(engine)) engine->GetScope()->GetValues().TakeAll(typeCode, scalars, count);
 }
 
 }  // namespace fbxkit

@@ -39,10 +39,12 @@ namespace fbxkit {
 
 class FbxClassHandle;
 class FbxFieldEngine;
+class FbxFieldValues;
 class FbxFile;
 class FbxResultStatus;
 class FbxSectionWriter;
 class FbxStreamBase;
+struct FbxFieldValue;
 
 /// What a host's hook did with an embedded file that it was offered.
 enum class FbxEmbeddedFileAnswer { Refused = 0, WriteFile = 1, Taken = 2 };
@@ -158,6 +160,12 @@ public:
     std::span<const std::byte> NextBlob();  // raw bytes; of ASCII files decoded from base64
     FbxTimeValue NextTime();
 
+    /// The values that are left, as the file holds them (field_values.h). They stay left. For long lists that
+    /// mix numbers and letters.
+    FbxFieldValues GetRemainingValues() const;
+    /// What NextTime makes of a value.
+    FbxTimeValue ToTime(const FbxFieldValue& value) const;
+
     // --- One value of a named field ---------------------------------------------
     /// Open the next field of the name, take its first value, close it.
 
@@ -176,7 +184,8 @@ public:
     // --- Arrays ----------------------------------------------------------------
     /// The next value of the open field as a whole array. A binary file's array must
     /// have the asked element type; anything else gives an empty array and stays the
-    /// next value.
+    /// next value. Files before version 7 have lists instead, which read alike: all
+    /// values left in the field are one array.
 
     /// Into the caller's container (std::vector, FbxDynArray) without a copy in between.
     /// Containers of FbxVec2, FbxVec3 and FbxVec4 take 2, 3 and 4 doubles an item; what is
@@ -207,8 +216,8 @@ public:
     template <class T>
     std::span<const T> NextArray();
 
-    /// All values left in the open field, for the lists of files before version 7. An array stands for its
-    /// elements.
+    /// All values left in the open field, for the lists that files of version 7 still have here and there. An
+    /// array stands for its elements.
     template <FbxFieldContainer Container>
     void RemainingValuesInto(Container& values);
     /// All values of the next field of the name; none when it is absent.

@@ -111,14 +111,17 @@ FbxUtf8String FbxFieldFile::MediaFolderPath(bool create, std::string_view folder
 }
 
 FbxUtf8String FbxFieldFile::TemplateFolderPath(std::string_view templateName, bool create) {
+    constexpr int kMostLevels = 16;  // a damaged name has thousands
     FbxUtf8String folder = FolderInside(MediaFolderPath(create), "templates");
-    FbxFolderCreate(folder);
     std::string_view rest = templateName;
     std::string_view part = FbxNextToken(rest, ".");
-    for (std::string_view next; !(next = FbxNextToken(rest, ".")).empty(); part = next) {
+    for (int level = 0; level < kMostLevels; ++level) {
+        const std::string_view next = FbxNextToken(rest, ".");
+        if (next.empty()) break;
         folder = FolderInside(folder, FbxPathPlainFileName(part));
-        FbxFolderCreate(folder);
+        part = next;
     }
+    if (create) FbxFolderCreate(folder);
     return folder;
 }
 

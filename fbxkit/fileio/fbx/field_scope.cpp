@@ -154,7 +154,10 @@ bool FbxFieldScope::ParseText(FbxFieldSource& newSource, FbxFieldRange range) {
         if (token.kind == FbxTextToken::Value) {
             // A text over many lines can reach across blocks.
             if (token.isQuoted && !text.Fill(position, scanner.GetPosition())) return false;
-            ++record.valueCount;
+            constexpr std::uint32_t kLongList = 32;
+            if (++record.valueCount % kLongList == 0) {
+                record.valueCount += static_cast<std::uint32_t>(scanner.SkipNumbers());
+            }
         } else {
             record.block = {loaded.begin + static_cast<std::int64_t>(token.begin),
                             loaded.begin + static_cast<std::int64_t>(token.end)};

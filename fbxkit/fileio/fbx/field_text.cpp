@@ -5,6 +5,7 @@
 #include <cstring>
 #include <type_traits>
 
+#include "fbxkit/fileio/fbx/field_array_element.h"
 #include "fbxkit/fileio/fbx/stored_text.h"
 #include "fbxkit/foundation/numbers.h"
 
@@ -338,24 +339,89 @@ bool ReadElements(FbxTextPieces pieces, T* elements, std::size_t count) {
 }  // namespace
 
 bool FbxReadTextArray(FbxTextPieces block, char typeCode, void* elements, std::size_t count) {
-    switch (typeCode) {
-        case 'b':
-            return ReadElements(block, static_cast<bool*>(elements), count);
-        case 'c':
-            return ReadElements(block, static_cast<std::uint8_t*>(elements), count);
-        case 'h':
-            return ReadElements(block, static_cast<std::int16_t*>(elements), count);
-        case 'i':
-            return ReadElements(block, static_cast<std::int32_t*>(elements), count);
-        case 'l':
-            return ReadElements(block, static_cast<std::int64_t*>(elements), count);
-        case 'f':
-            return ReadElements(block, static_cast<float*>(elements), count);
-        case 'd':
-            return ReadElements(block, static_cast<double*>(elements), count);
-        default:
-            return false;
-    }
+    return FbxVisitElements(typeCode, elements,
+                            [&](auto* first) { return ReadElements(block, first, count); });
 }
+
+// --- Lists of numbers --------------------------------------------------------------
+
+namespace {
+
+using Byte = unsigned char;
+
+constexpr bool IsNumberEnd(Byte c) {
+    return (c == ',') | (c < ' ');
+}
+
+/// What a piece of text has in it. The loop has neither exits nor branches, so that it runs on vectors.
+struct NumberPiece {
+    explicit NumberPiece(const char* piece) {
+        Byte others = 0;
+        Byte ends = 0;  // never more than every second character
+        for (std::size_t i = 0; i < kPiece; ++i) {
+            const Byte c = static_cast<Byte>(piece[i]);
+            const Byte next = static_cast<Byte>(piece[i + 1]);
+            const Byte isVisible = Byte(c > ' ') & Byte(c != ',');
+            const Byte isOther = Byte(Byte(c - '+') > Byte('9' - '+')) & Byte((c | 0x20) != 'e');
+            others |= isVisible & (isOther | Byte(next == ' ') | Byte(next == '\t'));
+            ends = Byte(ends + (isVisible & IsNumberEnd(next)));
+        }
+        isList = others == 0;
+        endCount = ends;
+    }
+    bool isList;  // nothing but numbers, each with a comma or a line end behind it
+    std::size_t endCount;
+};
+
+bool IsInNumber(char c) {
+    return (c >= '0' && c <= '9') || c == '-' || c == '.' || c == '+' || (c | 0x20) == 'e';
+}
+
+bool IsBetweenValues(char c) {
+    return ClassOf(c) == kComma || ClassOf(c) == kLineEnd || ClassOf(c) == kBlank;
+}
+
+}  // namespace
+
+std::size_t FbxTextScanner::SkipNumbers() {
+    std::size_t found = 0;
+    std::size_t at = position;
+    for (; limit - at > kPiece; at += kPiece) {
+        const NumberPiece piece(text + at);
+        if (!piece.isList) break;
+        found += piece.endCount;
+    }
+    if (at == position) return 0;
+    // The last one may go on here.
+    if (!IsNumberEnd(static_cast<Byte>(text[at]))) {
+        while (!IsNumberEnd(static_cast<Byte>(text[at - 1])) && text[at - 1] != ' ') --at;
+    }
+    position = at;
+    return found;
+}
+
+template <class T>
+std::size_t FbxTextScanner::TakeNumbers(T* numbers, std::size_t count) {
+    const char* const end = text + limit;
+    for (std::size_t found = 0; found < count; ++found) {
+        const char* at = text + position;
+        while (at != end && IsBetweenValues(*at)) ++at;
+        if (at == end || !IsInNumber(*at)) return found;
+        at = ReadElement(at, end, numbers[found]);
+        while (at != end && IsInNumber(*at)) ++at;  // what an integer leaves out
+        // Behind a blank, it could still be part of a name.
+        if (at == end || !IsBetweenValues(*at) || ClassOf(*at) == kBlank) return found;
+        position = static_cast<std::size_t>(at - text);
+    }
+    return count;
+}
+
+template std::size_t FbxTextScanner::TakeNumbers(bool*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(std::uint8_t*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(std::int16_t*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(std::int32_t*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(std::int64_t*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(float*, std::size_t);
+template std::size_t FbxTextScanner::TakeNumbers(double*, std::size_t);
 
 }  // namespace fbxkit

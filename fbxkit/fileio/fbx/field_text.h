@@ -83,6 +83,11 @@ public:
         : text(text.data()), blocks(&blocks), position(begin), limit(end) {}
 
     FbxTextToken Next();
+    /// Passes over plain numbers, many at a time, and answers how many. Stops at anything else, or before.
+    std::size_t SkipNumbers();
+    /// Takes up to `count` plain numbers. Stops at anything else.
+    template <class T>
+    std::size_t TakeNumbers(T* numbers, std::size_t count);
     std::size_t GetPosition() const { return position; }
     std::string_view GetRest() const { return {text + position, limit - position}; }
 

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "fbxkit/fileio/fbx/base64.h"
+#include "fbxkit/fileio/fbx/field_array_element.h"
 #include "fbxkit/foundation/numbers.h"
 
 namespace fbxkit {
@@ -189,6 +190,30 @@ FbxFieldValue FbxFieldValues::Next() {
         token = text.Next();
     } while (token.kind == FbxTextToken::Block);
     return {FbxFieldValue::kText, false, token.isQuoted, token.text};
+}
+
+template <class T>
+std::size_t FbxFieldValues::TakePlainNumbers(T* numbers, std::size_t limit) {
+    limit = std::min<std::size_t>(limit, GetRemaining());
+    const std::size_t taken = isText ? text.TakeNumbers(numbers, limit) : 0;
+    index += static_cast<std::uint32_t>(taken);
+    return taken;
+}
+
+void FbxFieldValues::TakeAll(char typeCode, void* elements, std::size_t elementCount) {
+    FbxVisitElements(typeCode, elements, [&]<class T>(T* element) {
+        T* const end = element + elementCount;
+        while ((element += TakePlainNumbers(element, static_cast<std::size_t>(end - element))) != end) {
+            const FbxFieldValue value = Next();
+            if constexpr (std::is_floating_point_v<T>) {
+                *element++ = FbxFlushTinyNumber(static_cast<T>(value.AsReal()));
+            } else {
+                *element++ = static_cast<T>(value.AsInteger());
+            }
+        }
+        return true;
+    });
+    index = count;
 }
 
 }  // namespace fbxkit

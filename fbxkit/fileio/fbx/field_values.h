@@ -51,8 +51,14 @@ public:
     std::uint32_t GetRemaining() const { return count - index; }
     FbxFieldValue Next();
     FbxFieldValue Peek() const;
+    /// Takes all that are left. The first ones become elements of an array of this type code; those that
+    /// aren't there are zero.
+    void TakeAll(char typeCode, void* elements, std::size_t elementCount);
 
 private:
+    template <class T>
+    std::size_t TakePlainNumbers(T* numbers, std::size_t limit);
+
     std::string_view binary;  // what is left of the list
     FbxTextScanner text;
     std::uint32_t count = 0;

@@ -118,7 +118,23 @@ bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {
         file.CloseField();
         return true;
     }
-    return false;
+    constexpr int kFirstVersionWithLists = 6000;
+    return file.GetVersionNumber() < kFirstVersionWithLists && ReadFields(object);
+}
+
+/// In version 5 the properties that an object has of its class are fields.
+bool FbxPropertyBlockReader::ReadFields(FbxObject& object) {
+    constexpr int kFirstVersion = 100;
+    const FbxFieldBlock block(file, "Properties");
+    if (!block) return false;
+    if (file.ReadIntField("Version") < kFirstVersion) return true;
+    file.RewindScope();
+    while (file.OpenNextField()) {
+        const FbxPropertyRef property = object.FindProperty(file.FieldName());
+        if (property.IsValid()) ReadValue(property);
+        file.CloseField();
+    }
+    return true;
 }
 
 void FbxPropertyBlockReader::ReadProperty(FbxObject& object) {

@@ -23,6 +23,7 @@ public:
     bool Read(FbxObject& object, bool hasAttribute = true);
 
 private:
+    bool ReadFields(FbxObject& object);
     void ReadProperty(FbxObject& object);
     void ReadLegacyProperty(FbxObject& object, bool hasAttribute, bool hasDataType);
     void ReadContent(FbxPropertyRef property, FbxValueType type, std::uint32_t flags);

@@ -18,6 +18,7 @@ class FbxDocument;
 class FbxImporter;
 class FbxKitManager;
 class FbxScene;
+struct FbxFileFacts;
 
 /// What the "Objects" section says of an object before the object's own block. The texts last as long as
 /// that block is open.
@@ -31,6 +32,7 @@ struct FbxObjectEntry {
 /// One read of one file into one document.
 class FbxReadEngine {
 public:
+    virtual ~FbxReadEngine();
     FbxReadEngine(const FbxReadEngine&) = delete;
     FbxReadEngine& operator=(const FbxReadEngine&) = delete;
 
@@ -75,6 +77,13 @@ public:
     /// that would be out of proportion to the size of the file.
     bool TakeMemory(std::int64_t bytes);
 
+    // For the reader of the file.
+
+    /// Fills the document. False when the read has failed.
+    virtual bool ReadSections(const FbxFileFacts& facts) = 0;
+    /// Completes a scene that has just been read, and brings what older files state differently up to date.
+    virtual void FinishScene() = 0;
+
     // For the sections before the objects.
 
     /// Takes over an object that has what the file says of all objects of its class. The first one of a class
@@ -83,7 +92,6 @@ public:
 
 protected:
     FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document);
-    ~FbxReadEngine();
 
     FbxPropertyBlockReader properties;
 

@@ -19,6 +19,9 @@ struct FbxReadOptions {
     bool shapes = true;
     bool links = true;
     bool constraints = true;
+    bool pivots = true;  // of FBX 5, as are gobos: images that lights cast
+    bool gobos = true;
+    bool globalSettings = true;  // the blocks that files before version 7 have for them
 
     // Layer elements of meshes.
     bool normals = true;

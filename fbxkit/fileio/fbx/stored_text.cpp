@@ -8,8 +8,12 @@
 namespace fbxkit {
 
 namespace {
+#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
+constexpr std::size_t kPiece = 16;  // the files of a fuzzer are small
+#else
 // Small enough to stay in the processor's cache, from the file to the numbers.
 constexpr std::size_t kPiece = 128 * 1024;
+#endif
 }  // namespace
 
 void FbxStoredText::Clear() {

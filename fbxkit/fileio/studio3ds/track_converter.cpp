@@ -100,7 +100,7 @@ void Fbx3dsTrackConverter::ReduceKeys(const std::vector<FbxAnimCurve*>& curves) 
         movement = std::max(movement, highest - lowest);
     }
     const float tolerance = std::min(kPartOfMovement * movement, kLargestTolerance);
-    for (FbxAnimCurve* curve : curves) FbxReduceFittedKeys(*curve, tolerance);
+    for (FbxAnimCurve* curve : curves) FbxReduceFittedKeys(*curve, tolerance, 0, curve->KeyGetCount() - 1);
 }
 
 void Fbx3dsTrackConverter::ConvertPositionTrack(const Fbx3dsTrack<Fbx3dsPoint>& track,

@@ -24,7 +24,7 @@ struct FbxLegacyObjectEntry : FbxObjectEntry {
     std::string_view fullName;  // "Model::wheel"
 };
 
-class FbxLegacyReadEngine : public FbxReadEngine {
+class FbxLegacyReadEngine final : public FbxReadEngine {
 public:
     FbxLegacyReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
         : FbxReadEngine(importer, file, document) {}
@@ -52,6 +52,12 @@ public:
     FbxReaderNameRecordList references;
     /// The object that one of them stands for; null when there is none or when it comes later in the file.
     FbxObject* FindReference(std::string_view referenceName) const;
+
+    /// Up to version 5.7 models stand at the top of the file and have everything that is theirs inside.
+    bool isBefore58 = false;
+
+    bool ReadSections(const FbxFileFacts& facts) override;
+    void FinishScene() override;
 
 private:
     FbxObject* FindObjectOfAnyClass(std::string_view fullName) const;

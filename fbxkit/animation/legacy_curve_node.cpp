@@ -1,0 +1,153 @@
+#include "fbxkit/animation/legacy_curve_node.h"
+
+#include <algorithm>
+
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/legacy_curve_node_type.h"
+
+namespace fbxkit {
+namespace {
+
+struct TransformTraits {
+    FbxValueType type;
+    FbxLegacyLayerType layerType;
+};
+// By FbxAnimatedTransform.
+constexpr TransformTraits kTransforms[] = {
+    {kNumberType, FbxLegacyLayerType::Plain},           {kTranslationType, FbxLegacyLayerType::Translation},
+    {kLclRotationType, FbxLegacyLayerType::Rotation},   {kScalingType, FbxLegacyLayerType::Scaling},
+    {kLclRotationType, FbxLegacyLayerType::Quaternion},
+};
+
+Owned<KFCurve> MakeCurve(float value) {
+    Owned<KFCurve> curve = MakeOwned<KFCurve>();
+    curve->SetDefaultValue(value);
+    return curve;
+}
+
+}  // namespace
+
+FbxLegacyCurveNode::FbxLegacyCurveNode(std::string_view name, const FbxLegacyCurveNodeType* type,
+                                       FbxLegacyLayerType layerType, std::int32_t layerId)
+    : name(name), type(type), layerType(layerType), layerId(layerId) {
+    if (!type || type->GetValueType() != kTimeWarpType) userName = name;
+}
+
+Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::CreateFor(const FbxAnimCurveNode& curveNode) {
+    const TransformTraits& traits = kTransforms[static_cast<std::size_t>(curveNode.GetAnimatedTransform())];
+    Owned<FbxLegacyCurveNode> node = MakeOwned<FbxLegacyCurveNode>(
+        curveNode.GetName(), FbxLegacyCurveNodeType::Find(traits.type.GetName()), traits.layerType);
+    node->SetQuaternionInterpolation(curveNode.GetQuaternionInterpolation());
+    const std::vector<FbxPropertyRef> channels = curveNode.GetChannels();
+    const auto* const numberType = FbxLegacyCurveNodeType::Find(kNumberType.GetName());
+    for (const FbxPropertyRef& channel : channels) {
+        FbxLegacyCurveNode& owner =
+            channels.size() == 1
+                ? *node
+                : node->AddChild(MakeOwned<FbxLegacyCurveNode>(channel.GetName(), numberType));
+        owner.curve = MakeCurve(channel.Get<float>());
+    }
+    return node;
+}
+
+Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::Clone(bool withKeys) const {
+    Owned<FbxLegacyCurveNode> copy = MakeOwned<FbxLegacyCurveNode>(name, type, layerType, layerId);
+    copy->userName = userName;
+    copy->quaternionInterpolation = quaternionInterpolation;
+    copy->rotationOrder = rotationOrder;
+    if (curve) {
+        copy->curve = MakeOwned<KFCurve>();
+        copy->curve->CopyFrom(*curve, withKeys);
+    }
+    for (const Owned<FbxLegacyCurveNode>& child : children) copy->AddChild(child->Clone(withKeys));
+    return copy;
+}
+
+// Channels
+
+FbxLegacyCurveNode& FbxLegacyCurveNode::AddChild(Owned<FbxLegacyCurveNode> child) {
+    return *children.emplace_back(std::move(child));
+}
+
+Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::RemoveChildAt(int index) {
+    if (!GetChild(index)) return nullptr;
+    Owned<FbxLegacyCurveNode> child = std::move(children[static_cast<std::size_t>(index)]);
+    children.erase(children.begin() + index);
+    return child;
+}
+
+int FbxLegacyCurveNode::IndexOfChildByName(std::string_view childName) const {
+    const auto found = std::ranges::find_if(children, [&](const Owned<FbxLegacyCurveNode>& child) {
+        return FbxEqualNoCase(child->name, childName);
+    });
+    return found == children.end() ? -1 : static_cast<int>(found - children.begin());
+}
+
+int FbxLegacyCurveNode::GetKeyCount(bool withLayers) const {
+    int count = curve ? curve->KeyGetCount() : 0;
+    for (const Owned<FbxLegacyCurveNode>& child : children) count += child->GetKeyCount();
+    if (withLayers && nextLayer) count += nextLayer->GetKeyCount(true);
+    return count;
+}
+
+bool FbxLegacyCurveNode::AllKeysInterpolated(std::uint32_t interpolations, bool withLayers) const {
+    const auto hasOthers = [&](const FbxLegacyCurveNode* node) {
+        return node && node->GetKeyCount(withLayers) > 0 &&
+               !node->AllKeysInterpolated(interpolations, withLayers);
+    };
+    if (GetKeyCount(withLayers) == 0 || (withLayers && hasOthers(nextLayer.get()))) return false;
+    for (int i = 0; curve && i < curve->KeyGetCount(); ++i) {
+        if (!(curve->KeyGetInterpolation(i) & interpolations)) return false;
+    }
+    return std::ranges::none_of(children, hasOthers, &Owned<FbxLegacyCurveNode>::get);
+}
+
+// Layers
+
+void FbxLegacyCurveNode::SetLayerType(FbxLegacyLayerType newType) {
+    const FbxLegacyLayerType oldType = std::exchange(layerType, newType);
+    if (newType == FbxLegacyLayerType::Quaternion && children.size() == 3) {
+        const auto* const numberType = FbxLegacyCurveNodeType::Find(kNumberType.GetName());
+        AddChild(MakeOwned<FbxLegacyCurveNode>("W", numberType, FbxLegacyLayerType::Plain, layerId))
+            .ReplaceCurve(MakeCurve(0));
+    } else if (newType == FbxLegacyLayerType::Rotation && oldType == FbxLegacyLayerType::Quaternion &&
+               children.size() == 4) {
+        children.pop_back();
+    }
+}
+
+FbxLegacyCurveNode* FbxLegacyCurveNode::GetLayer(std::int32_t id) {
+    FbxLegacyCurveNode* node = this;
+    while (node && node->layerId < id) node = node->nextLayer.get();
+    return node && node->layerId == id ? node : nullptr;
+}
+
+FbxLegacyCurveNode& FbxLegacyCurveNode::CreateNextLayer() {
+    nextLayer = Clone(false);
+    nextLayer->layerId = layerId + 1;
+    nextLayer->BecomeNeutral(GetNeutralValue(0));
+    return *nextLayer;
+}
+
+/// What changes nothing when layers are combined.
+float FbxLegacyCurveNode::GetNeutralValue(std::size_t channel) const {
+    const bool isOne = layerType == FbxLegacyLayerType::Scaling ||
+                       (layerType == FbxLegacyLayerType::Quaternion && channel == 3);
+    return isOne ? 1.0F : 0.0F;
+}
+
+void FbxLegacyCurveNode::BecomeNeutral(float neutralValue) {
+    if (curve) curve->SetDefaultValue(neutralValue);
+    for (std::size_t i = 0; i < children.size(); ++i) children[i]->BecomeNeutral(GetNeutralValue(i));
+}
+
+void FbxLegacyCurveNode::SetQuaternionInterpolation(std::int32_t interpolation) {
+    for (FbxLegacyCurveNode* node = this; node; node = node->nextLayer.get())
+        node->quaternionInterpolation = interpolation;
+}
+
+void FbxLegacyCurveNode::SetRotationOrder(std::int32_t order) {
+    for (FbxLegacyCurveNode* node = this; node; node = node->nextLayer.get()) node->rotationOrder = order;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <utility>
+
+#include "fbxkit/animation/kf_curve.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+class FbxAnimCurveNode;
+class FbxLegacyCurveNodeType;
+
+/// How the layers of a legacy curve node combine. Files store these numbers.
+enum class FbxLegacyLayerType : std::int32_t {
+    Plain = 0,  // layers add up, as they do for translations
+    Translation = 1,
+    Rotation = 2,  // of three angles
+    Scaling = 3,
+    Quaternion = 4,  // of four channels
+};
+
+/// An animated property as FBX 5 and 6 files have it: a tree of named channels.
+///
+/// A number has a curve of its own. A translation has three channels below it,
+/// "X", "Y" and "Z", and they have the curves. Channels may be layered: each
+/// further layer is a node with the same channels. Readers fill these trees and
+/// then move the curves to the curve nodes of the scene (curve_node.h).
+class FbxLegacyCurveNode {
+public:
+    /// The user sees the name too, except that of a time warp.
+    explicit FbxLegacyCurveNode(std::string_view name, const FbxLegacyCurveNodeType* type = nullptr,
+                                FbxLegacyLayerType layerType = FbxLegacyLayerType::Plain,
+                                std::int32_t layerId = 0);
+    /// With the channels of a curve node and their values, and without keys.
+    static Owned<FbxLegacyCurveNode> CreateFor(const FbxAnimCurveNode& curveNode);
+    /// Only this layer.
+    Owned<FbxLegacyCurveNode> Clone(bool withKeys = true) const;
+
+    const FbxUtf8String& GetName() const { return name; }
+    const FbxUtf8String& GetUserName() const { return userName; }
+    void SetUserName(std::string_view newName) { userName = newName; }
+    const FbxLegacyCurveNodeType* GetType() const { return type; }  // null when nobody said
+
+    // Channels below this one. An index outside of them gives null.
+
+    int GetChildCount() const { return static_cast<int>(children.size()); }
+    FbxLegacyCurveNode* GetChild(int index) const {
+        return index >= 0 && index < GetChildCount() ? children[static_cast<std::size_t>(index)].get()
+                                                     : nullptr;
+    }
+    FbxLegacyCurveNode& AddChild(Owned<FbxLegacyCurveNode> child);
+    Owned<FbxLegacyCurveNode> RemoveChildAt(int index);
+    /// In any letter case; -1 when there is none.
+    int IndexOfChildByName(std::string_view childName) const;
+
+    // The curve of a single number; null when there is none.
+
+    KFCurve* GetCurve() const { return curve.get(); }
+    /// Answers the one that was there.
+    Owned<KFCurve> ReplaceCurve(Owned<KFCurve> newCurve) { return std::exchange(curve, std::move(newCurve)); }
+    /// Also those below. Layers count if asked to.
+    int GetKeyCount(bool withLayers = false) const;
+
+    // Layers. The numbers of a chain of layers go up, and the lowest one, this node, has number 0.
+
+    FbxLegacyLayerType GetLayerType() const { return layerType; }
+    /// A rotation that becomes a quaternion gets a fourth channel, and loses it on the way back.
+    void SetLayerType(FbxLegacyLayerType newType);
+    std::int32_t GetLayerId() const { return layerId; }
+    void SetLayerId(std::int32_t id) { layerId = id; }
+    FbxLegacyCurveNode* GetNextLayer() const { return nextLayer.get(); }
+    /// Null when there is none.
+    FbxLegacyCurveNode* GetLayer(std::int32_t id);
+    /// Puts a layer on this one in the place of all that were there. It has the same channels, which
+    /// change nothing yet.
+    FbxLegacyCurveNode& CreateNextLayer();
+
+    // How it is evaluated.
+
+    /// A curve that gives the time to evaluate at, in seconds. Several nodes may share it.
+    const std::shared_ptr<const FbxLegacyCurveNode>& GetTimeWarp() const { return timeWarp; }
+    void SetTimeWarp(std::shared_ptr<const FbxLegacyCurveNode> node) { timeWarp = std::move(node); }
+    /// A number of FbxRotationInterpolation, for all layers.
+    void SetQuaternionInterpolation(std::int32_t interpolation);
+    std::int32_t GetQuaternionInterpolation() const { return quaternionInterpolation; }
+    /// A number of FbxRotationOrder, for all layers.
+    void SetRotationOrder(std::int32_t order);
+    std::int32_t GetRotationOrder() const { return rotationOrder; }
+
+    /// Writes one number for each curve, channel by channel, as far as there is room. Answers how many. A
+    /// quaternion comes out as three angles.
+    std::size_t Evaluate(FbxTimeValue time, std::span<double> values) const;
+    /// Only the curves of this layer, as they are.
+    std::size_t EvaluateCurves(FbxTimeValue time, std::span<double> values) const;
+
+    // Keys.
+
+    /// KFCurve::ReplaceKeyRange for all curves. Rotations are written so that the angles go on without jumps.
+    /// Nothing changes where the source has other channels.
+    void ReplaceKeyRange(const FbxLegacyCurveNode& source, const FbxTimeRange& range, bool wholeRange = false,
+                         FbxTimeValue offset = {});
+    /// Whether there are keys and each has one of these interpolations (kKeyConstant and so on).
+    bool AllKeysInterpolated(std::uint32_t interpolations, bool withLayers = false) const;
+
+private:
+    void BecomeNeutral(float neutralValue);
+    float GetNeutralValue(std::size_t channel) const;
+    std::size_t EvaluateLayer(FbxTimeValue time, std::span<double> values) const;
+    std::size_t EvaluateLayers(FbxTimeValue time, std::span<double> values) const;
+    void CombineLayers(std::span<double> values, std::span<const double> above) const;
+    bool IsRotationWithCurves() const;
+    std::array<KFCurve*, 3> GetRotationKeys() const;
+
+    FbxUtf8String name;
+    FbxUtf8String userName;
+    const FbxLegacyCurveNodeType* type;
+    FbxLegacyLayerType layerType;
+    std::int32_t layerId;
+    std::int32_t quaternionInterpolation = 0;
+    std::int32_t rotationOrder = 0;
+    Vector<Owned<FbxLegacyCurveNode>> children;
+    Owned<KFCurve> curve;
+    Owned<FbxLegacyCurveNode> nextLayer;
+    std::shared_ptr<const FbxLegacyCurveNode> timeWarp;
+};
+
+}  // namespace fbxkit

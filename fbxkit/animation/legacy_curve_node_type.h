@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/object/value_type.h"
+
+namespace fbxkit {
+
+/// What the value of a legacy curve node means, and which numbers make it up.
+/// All types are rows of one constant table, so a type is a pointer to its row.
+class FbxLegacyCurveNodeType {
+public:
+    enum class Kind : std::uint8_t { Number, Vector, Vector4, Time, Matrix, Color, ColorAndAlpha, UV, HSB };
+    constexpr FbxLegacyCurveNodeType(FbxValueType valueType, Kind kind) : valueType(valueType), kind(kind) {}
+
+    /// Exact. "Trigger" is an older name of "Action". Null when no type has the name.
+    static const FbxLegacyCurveNodeType* Find(std::string_view name);
+    /// By name.
+    static std::span<const FbxLegacyCurveNodeType> GetRegistered();
+
+    const char* GetName() const { return valueType.GetName(); }
+    FbxValueType GetValueType() const { return valueType; }
+    /// The plain type of the same layout: "Vector" of a colour.
+    const FbxLegacyCurveNodeType& GetBaseType() const;
+    /// Each channel is a number; a time has none.
+    int GetChannelCount() const;
+    /// Null where channels have no names, "?" beyond the last one.
+    const char* GetChannelName(int channel) const;
+
+    // Values as text: "1.50", "{1.00,2.50,-3.00}". A time is one number here, its seconds, and a frame in
+    // the text.
+
+    FbxUtf8String ToText(std::span<const double> value) const;
+    /// False when the text is no such value, or has more numbers than there is room for.
+    bool FromText(std::string_view text, std::span<double> value) const;
+
+private:
+    FbxValueType valueType;
+    Kind kind;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,23 @@
+// Writes a whole scene in other axes. FbxConvertSceneAxis turns only the uppermost nodes; here every number
+// in the scene changes, down to the points of meshes, so that a tool can work on it as if it had been made in
+// the new axes.
+#pragma once
+
+namespace fbxkit {
+
+class FbxAxisRewriter;
+class FbxConstraint;
+class FbxNodeAttribute;
+class FbxScene;
+struct FbxAxisConvention;
+
+/// From the axes in the scene's settings, which afterwards state the target. Does nothing for null.
+void FbxConvertSceneAxisDeep(FbxScene* scene, const FbxAxisConvention& target);
+
+// Its parts.
+
+void FbxRewriteAttributeAxes(FbxNodeAttribute& attribute, FbxAxisRewriter& rewriter);
+/// Also for characters.
+void FbxRewriteConstraintAxes(FbxConstraint& constraint, FbxAxisRewriter& rewriter);
+
+}  // namespace fbxkit

@@ -1,0 +1,81 @@
+#include "fbxkit/fileio/alembic/objects.h"
+
+#include <algorithm>
+
+namespace fbxkit {
+namespace {
+
+constexpr struct {
+    std::string_view title;
+    FbxAlembicSchema schema;
+} kSchemas[] = {
+    {"AbcGeom_Xform_v3", FbxAlembicSchema::kXform},
+    {"AbcGeom_PolyMesh_v1", FbxAlembicSchema::kPolyMesh},
+    {"AbcGeom_Curve_v2", FbxAlembicSchema::kCurves},
+    {"AbcGeom_SubD_v1", FbxAlembicSchema::kSubD},
+    {"AbcGeom_NuPatch_v2", FbxAlembicSchema::kNuPatch},
+    {"AbcMaterial_Material_v1", FbxAlembicSchema::kMaterial},
+};
+
+FbxAlembicSchema FindSchema(const FbxOgawaObject& object) {
+    const std::string_view title = FbxOgawaFindMetadata(object.metadata, "schema");
+    for (const auto& [known, schema] : kSchemas) {
+        if (title == known) return schema;
+    }
+    return FbxAlembicSchema::kOther;
+}
+
+std::int32_t FindInstanceSource(FbxOgawaArchive& archive, const FbxOgawaObject& instance) {
+    const FbxOgawaCompound properties = archive.ReadProperties(instance);
+    const FbxOgawaProperty* const path = properties.Find(".instanceSource");
+    const Vector<FbxUtf8String> texts = path ? archive.ReadTexts(*path, 0) : Vector<FbxUtf8String>();
+    const std::int32_t source = texts.empty() ? -1 : archive.FindObject(texts.front());
+    if (source <= 0) throw FbxOgawaError("An instance has no source");
+    return source;
+}
+
+/// Also throws for one that is deeper down than objects are.
+void RequireOutside(const Vector<FbxAlembicObject>& list, std::int32_t parent, std::int32_t source) {
+    constexpr int kDeepest = 1000;
+    for (int depth = 0; parent >= 0; ++depth) {
+        const FbxAlembicObject& around = list[static_cast<std::size_t>(parent)];
+        if (around.source == source || depth == kDeepest) throw FbxOgawaError("An object contains itself");
+        parent = around.parent;
+    }
+}
+
+}  // namespace
+
+Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole) {
+    constexpr std::uint64_t kNodeSize = 2000;  // about what a node of the scene takes
+    const std::span<const FbxOgawaObject> objects = archive.GetObjects();
+    Vector<FbxAlembicObject> list, waiting;  // the next one last
+    const auto addChildren = [&](std::int32_t source, std::int32_t parent, bool isShared) {
+        const FbxOgawaObject& object = objects[static_cast<std::size_t>(source)];
+        for (std::int32_t child = object.firstChild + object.childCount; child-- > object.firstChild;)
+            waiting.push_back({objects[static_cast<std::size_t>(child)].name, {}, child, parent, isShared});
+    };
+    addChildren(0, -1, false);
+    while (!waiting.empty()) {
+        FbxAlembicObject object = waiting.back();
+        waiting.pop_back();
+        try {
+            const FbxOgawaObject& own = objects[static_cast<std::size_t>(object.source)];
+            if (FbxOgawaFindMetadata(own.metadata, "isInstance") == "1") {
+                object.source = FindInstanceSource(archive, own);
+                object.isShared = true;
+                RequireOutside(list, object.parent, object.source);
+            }
+            if (object.isShared) archive.Spend(kNodeSize);
+        } catch (const FbxOgawaError&) {
+            isWhole = false;
+            continue;
+        }
+        object.schema = FindSchema(objects[static_cast<std::size_t>(object.source)]);
+        list.push_back(object);
+        addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1, object.isShared);
+    }
+    return list;
+}
+
+}  // namespace fbxkit

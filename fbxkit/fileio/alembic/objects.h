@@ -1,0 +1,23 @@
+#pragma once
+
+#include "fbxkit/fileio/alembic/ogawa_archive.h"
+
+namespace fbxkit {
+
+enum class FbxAlembicSchema : std::uint8_t { kOther, kXform, kPolyMesh, kCurves, kSubD, kNuPatch, kMaterial };
+
+/// An object as the scene shows it. In place of an instance stands what it is an instance of, under the name
+/// of the instance.
+struct FbxAlembicObject {
+    std::string_view name;
+    FbxAlembicSchema schema;
+    std::int32_t source;  // its index in the archive
+    std::int32_t parent;  // in the list; -1 for what is at the top
+    bool isShared;        // with something that was an instance
+};
+
+/// All below the top object, each before its children and in their order. Instances that lead nowhere are
+/// left out, and `isWhole` becomes false.
+Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole);
+
+}  // namespace fbxkit

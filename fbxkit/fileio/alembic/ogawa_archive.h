@@ -1,0 +1,170 @@
+#pragma once
+
+#include <span>
+
+#include "fbxkit/fileio/alembic/ogawa_file.h"
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+/// The times at which the samples of a property were taken, in seconds.
+struct FbxOgawaTimeSampling {
+    double period = 1;         // after which the times repeat, later by the period
+    bool isRepeated = true;    // else there are no more times than these
+    Vector<double> times{0.};  // never empty
+
+    double GetTime(std::uint64_t sample) const;
+    /// 0 without samples.
+    std::uint64_t FindNearestSample(double time, std::uint64_t sampleCount) const;
+};
+
+enum class FbxOgawaType : std::uint8_t {
+    kBool,
+    kUint8,
+    kInt8,
+    kUint16,
+    kInt16,
+    kUint32,
+    kInt32,
+    kUint64,
+    kInt64,
+    kFloat16,
+    kFloat32,
+    kFloat64,
+    kText,
+    kWideText,
+};
+
+struct FbxOgawaProperty {
+    enum class Kind : std::uint8_t { kCompound, kScalar, kArray };
+
+    std::string_view name;
+    std::string_view metadata;
+    Kind kind = Kind::kCompound;
+    FbxOgawaGroup group;  // of its samples, or of the properties in a compound
+
+    // Not for compounds.
+
+    FbxOgawaType type = {};
+    std::uint32_t extent = 0;  // how many numbers make a value
+    std::uint32_t sampleCount = 0;
+    // Between these the samples differ from the ones before them. Others aren't stored.
+    std::uint32_t firstChange = 0;  // 0 when there is none
+    std::uint32_t lastChange = 0;
+    const FbxOgawaTimeSampling* timeSampling = nullptr;
+
+    bool IsConstant() const { return firstChange == 0; }
+};
+
+/// The properties of an object or in a compound.
+class FbxOgawaCompound {
+public:
+    FbxOgawaCompound() = default;
+    FbxOgawaCompound(FbxOgawaCompound&&) = default;  // the texts stay where they are
+    FbxOgawaCompound& operator=(FbxOgawaCompound&&) = default;
+
+    std::span<const FbxOgawaProperty> GetProperties() const { return properties; }
+    /// Null when there is none of that name.
+    const FbxOgawaProperty* Find(std::string_view name) const;
+
+private:
+    friend class FbxOgawaArchive;
+    Vector<char> headers;  // holds the names
+    Vector<FbxOgawaProperty> properties;
+};
+
+struct FbxOgawaObject {
+    std::string_view name = {};
+    std::string_view metadata = {};
+    FbxOgawaGroup group = {};
+    std::int32_t parent = -1;
+    std::int32_t firstChild = 0;
+    std::int32_t childCount = 0;
+};
+
+/// "a=1;b=2" has the value "2" for the key "b". "" for a key that isn't there.
+std::string_view FbxOgawaFindMetadata(std::string_view metadata, std::string_view key);
+
+/// An Alembic archive: a tree of objects, each with a tree of properties, which have samples.
+///
+/// Everything throws FbxOgawaError for what is damaged.
+class FbxOgawaArchive {
+public:
+    using Format = FbxOgawaFile::Format;
+
+    /// False, with the format that was found, for what can't be read. Throws as well.
+    bool Open(std::string_view path, Format& format);
+
+    /// The top object, which has no name, and then all others, level by level.
+    std::span<const FbxOgawaObject> GetObjects() const { return objects; }
+    /// The one of properties that name none.
+    const FbxOgawaTimeSampling& GetDefaultTimeSampling() const { return timeSamplings.front(); }
+    /// By a path like "/group/mesh". -1 when there is none.
+    std::int32_t FindObject(std::string_view path);
+
+    FbxOgawaCompound ReadProperties(const FbxOgawaObject& object);
+    /// Without properties for null and for what is no compound.
+    FbxOgawaCompound ReadCompound(const FbxOgawaProperty* property);
+
+    // All numbers of a sample. Samples of an array may differ in length.
+
+    template <class T>
+    Vector<T> ReadSample(const FbxOgawaProperty& property, std::uint64_t sample);
+    template <class T>
+    Vector<T> ReadSampleAt(const FbxOgawaProperty& property, double time) {
+        return ReadSample<T>(property, property.timeSampling->FindNearestSample(time, property.sampleCount));
+    }
+    Vector<FbxUtf8String> ReadTexts(const FbxOgawaProperty& property, std::uint64_t sample);
+
+    /// Objects may share their data, so that a small file can stand for any amount of it. Whoever makes
+    /// copies of something that was read states their size here; reading does so itself. Throws when it is
+    /// too much.
+    void Spend(std::uint64_t byteCount);
+
+private:
+    void ReadMetadata(const FbxOgawaGroup& root);
+    void ReadTimeSamplings(const FbxOgawaGroup& root);
+    void ReadObjects(const FbxOgawaGroup& top);
+    void ReadChildren(std::int32_t parent);
+    FbxOgawaCompound ReadCompound(const FbxOgawaGroup& group);
+    std::string_view GetIndexedMetadata(std::size_t index) const;
+    std::string_view KeepBlock(const FbxOgawaData& data);
+    Vector<char> ReadBlock(const FbxOgawaData& data);
+    FbxOgawaData FindSample(const FbxOgawaProperty& property, std::uint64_t sample);
+    FbxOgawaData FindNumbers(const FbxOgawaProperty& property, std::uint64_t sample, FbxOgawaType type,
+                             std::size_t typeSize);
+
+    FbxOgawaFile file;
+    std::uint64_t budget = 0;
+    Vector<Vector<char>> blocks;  // hold the texts of the archive and of its objects
+    Vector<std::string_view> indexedMetadata;
+    Vector<FbxOgawaTimeSampling> timeSamplings;
+    Vector<FbxOgawaObject> objects;
+    Vector<std::int32_t> objectsByName;  // the children of each one are sorted
+};
+
+template <class T>
+constexpr FbxOgawaType FbxOgawaTypeOf() {
+    if constexpr (std::is_same_v<T, float>) {
+        return FbxOgawaType::kFloat32;
+    } else if constexpr (std::is_same_v<T, double>) {
+        return FbxOgawaType::kFloat64;
+    } else if constexpr (std::is_same_v<T, std::int32_t>) {
+        return FbxOgawaType::kInt32;
+    } else if constexpr (std::is_same_v<T, std::uint32_t>) {
+        return FbxOgawaType::kUint32;
+    } else {
+        static_assert(std::is_same_v<T, std::uint8_t>);
+        return FbxOgawaType::kUint8;
+    }
+}
+
+template <class T>
+Vector<T> FbxOgawaArchive::ReadSample(const FbxOgawaProperty& property, std::uint64_t sample) {
+    const FbxOgawaData data = FindNumbers(property, sample, FbxOgawaTypeOf<T>(), sizeof(T));
+    Vector<T> numbers(data.size / sizeof(T));
+    file.Read(data.position, numbers.data(), data.size);
+    return numbers;
+}
+
+}  // namespace fbxkit

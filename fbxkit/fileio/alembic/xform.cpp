@@ -1,0 +1,133 @@
+#include "fbxkit/fileio/alembic/xform.h"
+
+#include <algorithm>
+
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_filters.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/rotation_order.h"
+
+namespace fbxkit {
+namespace {
+
+enum Operation { kScale, kTranslate, kRotate, kMatrix, kRotateX, kRotateY, kRotateZ };
+constexpr std::size_t kNumberCounts[] = {3, 3, 4, 16, 1, 1, 1};
+
+FbxTransformMatrix MakeMatrix(std::size_t operation, const double* numbers) {
+    const FbxVec4 vector(numbers[0], kNumberCounts[operation] > 1 ? numbers[1] : 0,
+                         kNumberCounts[operation] > 1 ? numbers[2] : 0, 0);
+    const FbxVec4 none(0, 0, 0, 0), one(1, 1, 1, 0);
+    FbxTransformMatrix matrix;
+    switch (operation) {
+        case kScale:
+            matrix.Compose(none, none, vector);
+            break;
+        case kTranslate:
+            matrix.SetTranslationOnly(vector);
+            break;
+        case kRotate: {
+            FbxVec4 axis = vector;
+            axis.Normalize3();
+            matrix.SetRotationPartQuat(FbxQuat(axis, numbers[3]));
+            break;
+        }
+        case kMatrix:
+            std::copy_n(numbers, 16, matrix.AsDoubles());
+            break;
+        default: {
+            FbxVec4 angles = none;
+            angles[static_cast<int>(operation) - kRotateX] = numbers[0];
+            matrix.SetRotationPartEuler(angles);
+        }
+    }
+    return matrix;
+}
+
+/// The movement of one property of a node, which has the value of a sample already.
+struct Track {
+    FbxPropertyRef property;
+    Vector<FbxVec4> values = {};
+
+    bool IsMoving(int axis) const {
+        return std::ranges::any_of(values, [&](const FbxVec4& v) { return v[axis] != values[0][axis]; });
+    }
+    void Store(const Vector<FbxTimeValue>& times, FbxAnimLayer& layer) const;
+};
+
+void Track::Store(const Vector<FbxTimeValue>& times, FbxAnimLayer& layer) const {
+    if (!IsMoving(0) && !IsMoving(1) && !IsMoving(2)) return;
+    FbxAnimCurveNode* const curveNode = FbxGetCurveNode(property, &layer, true);
+    for (int axis = 0; axis < 3; ++axis) {
+        FbxAnimCurve* const curve = curveNode->CreateCurve(curveNode->GetName(), axis);
+        if (!IsMoving(axis)) continue;
+        curve->ReserveKeys(static_cast<int>(times.size()));
+        for (std::size_t i = 0; i < times.size(); ++i)
+            curve->AppendKey(times[i], static_cast<float>(values[i][axis]));
+    }
+    FbxConstantKeyReducerFilter().ApplyToCurveNode(curveNode);
+    if (curveNode->IsAnimated()) return;
+    for (FbxAnimCurve* curve : curveNode->CollectCurves()) curve->Destroy();
+    curveNode->Destroy();
+}
+
+}  // namespace
+
+FbxAlembicXform::FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompound& properties)
+    : archive(archive), values(properties.Find(".vals")) {
+    const FbxOgawaProperty* const property = properties.Find(".ops");
+    if (!values || !property) return;
+    operations = archive.ReadSample<std::uint8_t>(*property, 0);
+    for (std::uint8_t& operation : operations) {
+        operation >>= 4;  // the rest tells which pivot it belongs to, and the like
+        if (operation >= std::size(kNumberCounts))
+            throw FbxOgawaError("A transform has an unknown operation");
+    }
+}
+
+/// The last operation comes first to the points.
+FbxTransformMatrix FbxAlembicXform::ReadMatrix(std::uint64_t sample) const {
+    FbxTransformMatrix matrix;
+    if (operations.empty()) return matrix;
+    const Vector<double> numbers = archive.ReadSample<double>(*values, sample);
+    std::size_t used = 0;
+    for (const std::uint8_t operation : operations) {
+        const std::size_t count = kNumberCounts[operation];
+        if (count > numbers.size() - used) throw FbxOgawaError("A transform lacks values");
+        matrix.MultiplyInPlace(MakeMatrix(operation, numbers.data() + used));
+        used += count;
+    }
+    return matrix;
+}
+
+void FbxAlembicXform::Place(FbxNode& node) const {
+    if (!values) return;
+    const FbxTransformMatrix matrix =
+        ReadMatrix(values->timeSampling->FindNearestSample(0, values->sampleCount));
+    node.LclTranslation().Set(FbxToVec3(matrix.GetTranslation()));
+    node.LclRotation().Set(FbxToVec3(matrix.GetRotationEuler()));
+    node.LclScaling().Set(FbxToVec3(matrix.GetScaling()));
+}
+
+void FbxAlembicXform::Animate(FbxNode& node, FbxAnimLayer& layer) const {
+    if (!values || values->IsConstant()) return;
+    Track translation{node.LclTranslation()}, rotation{node.LclRotation()}, scaling{node.LclScaling()};
+    Vector<FbxTimeValue> times;
+    FbxVec4 angles(0, 0, 0, 0);
+    for (std::uint64_t sample = values->firstChange - 1; sample <= values->lastChange; ++sample) {
+        const FbxTransformMatrix matrix = ReadMatrix(sample);
+        const FbxTimeValue time = FbxTimeValue::FromSeconds(values->timeSampling->GetTime(sample));
+        if (!times.empty() && time <= times.back()) continue;
+        times.push_back(time);
+        translation.values.push_back(matrix.GetTranslation());
+        const FbxVec4 previous = angles;
+        angles = matrix.GetRotationEuler();
+        if (!rotation.values.empty()) FbxUnrollEulerXYZ(angles, previous);
+        rotation.values.push_back(angles);
+        scaling.values.push_back(matrix.GetScaling());
+    }
+    for (const Track* track : {&translation, &rotation, &scaling}) track->Store(times, layer);
+}
+
+}  // namespace fbxkit

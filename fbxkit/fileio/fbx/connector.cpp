@@ -1,0 +1,34 @@
+#include "fbxkit/fileio/fbx/connector.h"
+
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+
+namespace fbxkit {
+namespace {
+
+/// Not every exporter says which attribute of a node counts, not even when there is only one.
+void ChooseAttribute(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
+    if (!source.IsRoot() || !destination.IsRoot() || !source.GetOwner()->Is<FbxNodeAttribute>()) return;
+    const FbxNode* const node = destination.GetOwner()->As<FbxNode>();
+    if (node && node->GetDefaultAttributeIndex() < 0) node->DefaultAttributeIndex().Set(0);
+}
+
+}  // namespace
+
+bool FbxConnector::IsConnected(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
+    constexpr int kVeryMany = 256;
+    const int count = destination.GetSrcCount();
+    if (std::min(count, source.GetDstCount()) < kVeryMany) return destination.IsConnectedSrc(source);
+    const auto [crowded, isNew] = sourcesOfCrowded.try_emplace(destination);
+    for (int i = 0; isNew && i < count; ++i) crowded->second.insert(destination.GetSrc(i));
+    return crowded->second.contains(source);
+}
+
+void FbxConnector::Connect(const FbxPropertyRef& source, FbxPropertyRef destination) {
+    if (!destination.ConnectSrc(source)) return;
+    const auto crowded = sourcesOfCrowded.find(destination);
+    if (crowded != sourcesOfCrowded.end()) crowded->second.insert(source);
+    ChooseAttribute(source, destination);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,186 @@
+#include "fbxkit/fileio/fbx/field_file_reader.h"
+
+#include "fbxkit/conversion/scene_validator.h"
+#include "fbxkit/fileio/fbx/file_facts.h"
+#include "fbxkit/fileio/fbx/post_read.h"
+#include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
+#include "fbxkit/fileio/import_events.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/embedded_file_callback.h"
+#include "fbxkit/scene/reference_resolver.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+/// Lets a file ask the manager for the folders of projects, as long as this lives.
+class ProjectFolders {
+public:
+    ProjectFolders(FbxFieldFile& file, const FbxKitManager& manager)
+        : file(file), previous(file.GetReadContext()) {
+        const FbxReferenceResolver& resolver = const_cast<FbxKitManager&>(manager).GetReferenceResolver();
+        file.SetReadContext([&resolver](std::string_view name) { return resolver.GetProjectUrl(name); });
+    }
+    ~ProjectFolders() { file.SetReadContext(std::move(previous)); }
+    ProjectFolders(const ProjectFolders&) = delete;
+    ProjectFolders& operator=(const ProjectFolders&) = delete;
+
+private:
+    FbxFieldFile& file;
+    FbxProjectFolders previous;
+};
+
+FbxEmbeddedFileHook MakeEmbeddedFileHook(FbxEmbeddedFileCallback* callback) {
+    if (!callback) return {};
+    return [callback](FbxClassHandle consumer, std::string_view path, std::span<const std::byte> content) {
+        callback->SetContext(consumer);
+        switch (callback->InvokeReadHook(FbxUtf8String(path).GetText(), content.data(), content.size())) {
+            case FbxEmbeddedFileCallback::kWriteFile:
+                return FbxEmbeddedFileAnswer::WriteFile;
+            case FbxEmbeddedFileCallback::kTaken:
+                return FbxEmbeddedFileAnswer::Taken;
+            default:
+                return FbxEmbeddedFileAnswer::Refused;
+        }
+    };
+}
+
+/// Tells the document where embedded files went.
+void NameMediaFolder(FbxReadEngine& engine) {
+    const FbxUtf8String folder = engine.file.MediaFolderPath(false, engine.options.extractFolder);
+    if (folder.IsEmpty()) return;
+    if (!engine.document.GetDocumentInfo()) {
+        engine.document.SetDocumentInfo(FbxDocumentInfo::Create(&engine.manager, ""));
+    }
+    engine.document.GetDocumentInfo()->DocumentEmbeddedUrl().Set(folder);
+}
+
+}  // namespace
+
+FbxFieldFileReader::FbxFieldFileReader(FbxImporter& importer) : FbxFormatReader(importer) {}
+
+FbxFieldFileReader::~FbxFieldFileReader() = default;
+
+// Opening
+
+template <class Open>
+bool FbxFieldFileReader::OpenWith(const Open& open) {
+    constexpr int kDefaultCacheSize = 8;
+    FbxSceneInfoHeaderRecord header(manager, status);
+    for (const bool hasWideOffsets : {true, false}) {
+        fieldFile = MakeOwned<FbxFieldFile>(hasWideOffsets, status);
+        fieldFile->SetCacheMode(GetSettings().ReadInt("Import|AdvOptGrp|Cache|CacheSize", kDefaultCacheSize));
+        fieldFile->AllowVersion7(true);
+        if (open(*fieldFile, FbxFieldOpenOptions{.header = &header})) break;
+        fieldFile.reset();
+        if (!status.IsSuccess()) return false;
+    }
+    if (!fieldFile) return false;
+
+    importer.GetFileHeaderRecord() = header;
+    SetFileDocumentInfo(header.TakeDocumentInfo());
+    facts.version = fieldFile->SectionVersionAt(0);
+    if (importer.GetReadGlobalSettingsOnOpen()) ReadAxesAndUnit(*fieldFile, manager, status, facts);
+    if (importer.GetReadObjectCountsOnOpen()) CountContent(*fieldFile);
+    return true;
+}
+
+bool FbxFieldFileReader::OpenPath(std::string_view path) {
+    const FbxUtf8String fullPath = FbxPathJoin(FbxGetCurrentFolder(), path, true);
+    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+        return file.OpenFileWithProject(fullPath, options);
+    });
+}
+
+bool FbxFieldFileReader::OpenFileObject(FbxFile& fileObject) {
+    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+        return file.OpenFileObject(fileObject, options);
+    });
+}
+
+bool FbxFieldFileReader::OpenStream(FbxStreamBase* stream, void* streamData) {
+    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+        return file.OpenStream(stream, streamData, options);
+    });
+}
+
+void FbxFieldFileReader::CountContent(FbxFieldFile& file) {
+    ReadContentCounts(file, facts);
+}
+
+// Options
+
+bool FbxFieldFileReader::PrepareReadOptions() {
+    return SelectSection() && PrepareReadOptionsFromFile(*fieldFile);
+}
+
+bool FbxFieldFileReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
+    ReadOptionsOfFile(file, GetSettings(), facts);
+    return true;
+}
+
+// Reading
+
+bool FbxFieldFileReader::ReadDocument(FbxDocument& document) {
+    fieldFile->SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
+    fieldFile->SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
+    return SelectSection() && ReadDocumentFromFile(document, *fieldFile);
+}
+
+/// Each pass begins at the first field, wherever the one before has stopped.
+bool FbxFieldFileReader::SelectSection() {
+    fieldFile->CloseSection();
+    if (fieldFile->SelectFirstSection()) return true;
+    status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", fieldFile->FileName());
+    return false;
+}
+
+bool FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) {
+    manager.NotifyPlugins(FbxEventPreImport(document));
+    const ProjectFolders folders(file, manager);
+    const Owned<FbxReadEngine> created = CreateEngine(file, document);
+    FbxReadEngine& engine = *created;
+    if (engine.scene) engine.scene->Clear();
+    SetDocumentInfo(document);
+
+    // Who asks for a document within a file has been let into the file already.
+    if (&file == fieldFile.get() && !file.CheckPassword(engine.options.password)) {
+        status.SetCodeFormatted(kStatusPasswordError, "Wrong password");
+        return false;
+    }
+    // Without its last sections a scene has no connections, so nothing of it would show.
+    if (engine.options.isStrict && file.IsCutOff()) {
+        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", file.FileName());
+        return false;
+    }
+    if (!engine.ReadSections(facts)) return false;
+    if (engine.options.isStrict && engine.scene) {
+        FbxSceneValidator validator(engine.scene, &status);
+        if (!validator.Validate(kCheckNodeCycles)) {
+            engine.scene->Clear();
+            return false;
+        }
+        validator.Validate(kCheckReadScene, true);
+    }
+    if (engine.scene) engine.FinishScene();
+    NameMediaFolder(engine);
+    StripDocumentPrefixes(document);
+    manager.NotifyPlugins(FbxEventPostImport(document));
+    return !engine.options.isStrict || status.GetCode() != kStatusInvalidFile;
+}
+
+void FbxFieldFileReader::SetDocumentInfo(FbxDocument& document) {
+    const FbxDocumentInfo* fromFile = facts.documentInfo;
+    if (!fromFile) return;
+    FbxDocumentInfo* info = FbxDocumentInfo::Create(&manager, "");
+    info->Copy(*fromFile);
+    info->SetThumbnail(fromFile->GetThumbnail());
+    document.SetDocumentInfo(info);
+}
+
+}  // namespace fbxkit

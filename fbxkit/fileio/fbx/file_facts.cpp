@@ -1,0 +1,117 @@
+#include "fbxkit/fileio/fbx/file_facts.h"
+
+#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/property_block.h"
+#include "fbxkit/fileio/format_reader.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/global_settings.h"
+
+namespace fbxkit {
+namespace {
+
+#define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
+
+void ReadGlobalSettings(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxGlobalSettings& settings) {
+    if (const FbxFieldBlock block(file, "GlobalSettings"); block) properties.Read(settings);
+}
+
+void ReadTakeTimes(FbxFieldFile& file, FbxTakeRecord& take) {
+    take.comments = file.ReadStringField("Comments");
+    take.localTimeSpan = file.ReadTimeRangeField("LocalTime");
+    take.referenceTimeSpan = file.ReadTimeRangeField("ReferenceTime");
+}
+
+/// Old applications kept each take in a file of its own, beside the scene's.
+bool ReadTakeFile(const FbxFieldFile& file, std::string_view name, FbxTakeRecord& take) {
+    if (name.empty()) return false;
+    const FbxUtf8String path = FbxPathJoinInside(file.ResolveInFolder(""), name);
+    if (path.IsEmpty() || !FbxFileExists(path)) return false;
+    FbxResultStatus status;
+    FbxFieldFile takeFile(false, status);
+    if (!takeFile.OpenFile(path, {.selectFirstSection = true})) return false;
+    ReadTakeTimes(takeFile, take);
+    return true;
+}
+
+FbxTakeRecord ReadTake(FbxFieldFile& file) {
+    FbxTakeRecord take;
+    take.name = take.importName = file.NextString();
+    if (const FbxFieldBlock block(file); block) {
+        if (!ReadTakeFile(file, file.ReadStringField("FileName"), take)) ReadTakeTimes(file, take);
+    }
+    return take;
+}
+
+void ReadTakes(FbxFieldFile& file, FbxIOSettings& settings, Vector<FbxTakeRecord>& takes) {
+    takes.clear();
+    FbxUtf8String current;
+    if (const FbxFieldBlock section(file, "Takes"); section) {
+        current = file.ReadStringField("Current");
+        file.ForEachField("Take", [&] { takes.push_back(ReadTake(file)); });
+    }
+    const bool isThere =
+        std::ranges::any_of(takes, [&](const FbxTakeRecord& take) { return take.name == current; });
+    if (!isThere) current = takes.empty() ? FbxUtf8String() : takes.front().name;
+    settings.WriteString(FBX_OPTION("Current_Take_Name"), current);
+}
+
+bool IsExportTemplate(std::string_view modelName) {
+    return modelName.substr(modelName.rfind(':') + 1) == "~fbxexport~";
+}
+
+}  // namespace
+
+void ReadAxesAndUnit(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
+                     FbxFileFacts& facts) {
+    if (!file.SelectFirstSection()) return;
+    FbxPropertyBlockReader properties(file, status);
+    FbxGlobalSettings* settings = FbxGlobalSettings::Create(&manager, "TempGlobalSettings");
+    // Before version 7.1 they are one of the objects.
+    if (file.SectionVersionAt(0) < 7100) {
+        if (const FbxFieldBlock objects(file, "Objects"); objects) {
+            ReadGlobalSettings(file, properties, *settings);
+        }
+    } else {
+        ReadGlobalSettings(file, properties, *settings);
+    }
+    facts.axis = settings->GetAxisConvention();
+    facts.unit = settings->GetUnitScale();
+    facts.timeMode = static_cast<std::int32_t>(settings->GetTimeMode());
+    settings->Destroy();
+    file.CloseSection();
+}
+
+void ReadContentCounts(FbxFieldFile& file, FbxFileFacts& facts) {
+    if (!file.SelectFirstSection()) return;
+    file.ForEachBlock("Definitions", [&] {
+        file.ForEachField("ObjectType", [&] {
+            const std::string_view type = file.NextString();
+            if (const FbxFieldBlock block(file); block) {
+                facts.contentCounts.Add(type, file.ReadIntField("Count"));
+            }
+        });
+    });
+    file.CloseSection();
+}
+
+void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts) {
+    file.RewindScope();
+    settings.WriteBool(FBX_OPTION("Password_Enable"), file.IsEncrypted());
+    settings.WriteInt(FBX_OPTION("Model_Count"), file.FieldCount("Model"));
+    file.ForEachField("Model", [&] {
+        if (!IsExportTemplate(file.NextString())) return true;
+        settings.WriteBool(FBX_OPTION("Template"), true);
+        return false;
+    });
+    settings.WriteInt(FBX_OPTION("Device_Count"), file.FieldCount("Device"));
+    ReadTakes(file, settings, facts.takeRecords);
+    file.RewindScope();
+}
+
+#undef FBX_OPTION
+
+}  // namespace fbxkit

@@ -1,0 +1,106 @@
+// Node attributes. They stand in a block of their own or, mostly, in that of the model.
+
+#include <algorithm>
+
+#include "fbxkit/fileio/fbx/geometry_readers.h"
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
+#include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/model_fields.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/scene/camera_stereo.h"
+#include "fbxkit/scene/camera_switcher.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/lod_group.h"
+#include "fbxkit/scene/marker.h"
+#include "fbxkit/scene/null.h"
+#include "fbxkit/scene/optical_reference.h"
+#include "fbxkit/scene/skeleton.h"
+
+namespace fbxkit {
+namespace {
+
+using Engine = FbxLegacyReadEngine;
+using Entry = FbxLegacyObjectEntry;
+
+/// A plug-in can have a class of its own for these objects.
+template <class T>
+constexpr std::string_view kPluginClass = {};
+template <>
+constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
+
+void ReadLightFields(FbxFieldFile& file, FbxLight& light) {
+    constexpr int kFirstVersionWithValues = 202;
+    if (file.ReadIntField("LightTypeVersion") >= kFirstVersionWithValues) {
+        FbxVec3 color;
+        if (file.ReadDouble3Field("Color", color)) light.Color().Set(color);
+        light.Intensity().Set(file.ReadDoubleField("Intensity"));
+        light.OuterAngle().Set(file.ReadDoubleField("ConeAngle"));
+        light.Fog().Set(file.ReadDoubleField("Fog"));
+    }
+    light.LightType().Set(static_cast<FbxLight::Type>(file.ReadIntField("LightType")));
+    light.CastLightOnObject().Set(file.ReadBoolField("CastLight", true));
+}
+
+/// Makes a T and lets the reader fill it from the current block.
+template <class T, auto Reader = nullptr>
+FbxNodeAttribute* ReadAs(Engine& engine, const Entry& entry) {
+    T* const attribute = engine.CreateObject<T>(entry, kPluginClass<T>);
+    if constexpr (!std::is_null_pointer_v<decltype(Reader)>) {
+        if (!attribute) return nullptr;
+        if constexpr (std::is_invocable_v<decltype(Reader), Engine&, T&>) {
+            if (!Reader(engine, *attribute)) {
+                attribute->Destroy();
+                return nullptr;
+            }
+        } else if constexpr (std::is_invocable_v<decltype(Reader), FbxFieldFile&, T&, std::string_view>) {
+            Reader(engine.file, *attribute, entry.subType);
+        } else {
+            Reader(engine.file, *attribute);
+        }
+    }
+    return attribute;
+}
+
+struct Row {
+    std::string_view subType;
+    FbxNodeAttribute* (*read)(Engine& engine, const Entry& entry);
+};
+constexpr Row kRows[] = {
+    {"Mesh", ReadAs<FbxMesh, ReadMeshFields>},
+    {"Null", ReadAs<FbxNull, ReadNullFields>},
+    {"LimbNode", ReadAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Limb", ReadAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Root", ReadAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Effector", ReadAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Light", ReadAs<FbxLight, ReadLightFields>},
+    {"Camera", ReadAs<FbxCamera, ReadCameraFields>},
+    {"CameraStereo", ReadAs<FbxCameraStereo>},
+    {"CameraSwitcher", ReadAs<FbxCameraSwitcher, ReadCameraSwitcherFields>},
+    {"Marker", ReadAs<FbxMarker, ReadMarkerFields>},
+    {"OpticalMarker", ReadAs<FbxMarker, ReadMarkerFields>},
+    {"FKEffector", ReadAs<FbxMarker, ReadMarkerFields>},
+    {"IKEffector", ReadAs<FbxMarker, ReadMarkerFields>},
+    {"Optical", ReadAs<FbxOpticalReference>},
+    {"LodGroup", ReadAs<FbxLODGroup>},
+    {"Nurb", ReadAs<FbxNurbs, ReadNurbsFields>},
+    {"Patch", ReadAs<FbxPatch, ReadPatchFields>},
+};
+
+}  // namespace
+
+FbxNodeAttribute* ReadNodeAttribute(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
+    const Row* const row = std::ranges::find(kRows, entry.subType, &Row::subType);
+    FbxNodeAttribute* const attribute = row == std::end(kRows) ? nullptr : row->read(engine, entry);
+    if (auto* const geometry = attribute ? attribute->As<FbxGeometry>() : nullptr) {
+        constexpr int kFirstVersionWithoutFlatLayers = 6000;
+        if (engine.file.GetVersionNumber() < kFirstVersionWithoutFlatLayers)
+            ReadFbx5Layers(engine, *geometry);
+    }
+    if (attribute && !entry.fullName.empty()) engine.RegisterObject(entry.fullName, *attribute);
+    return attribute;
+}
+
+}  // namespace fbxkit

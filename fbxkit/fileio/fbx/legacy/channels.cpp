@@ -1,0 +1,109 @@
+#include "fbxkit/fileio/fbx/legacy/channels.h"
+
+#include "fbxkit/animation/legacy_curve_node_type.h"
+#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/legacy/curve_keys.h"
+#include "fbxkit/foundation/result_status.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr int kMostLevels = 64;    // of channels and layers together; real files need about five
+constexpr int kMostChannels = 16;  // of a property: those of a matrix
+
+/// The name tells more than what files say of it.
+FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
+    const FbxUtf8String& name = node.GetName();
+    const FbxValueType type = node.GetType() ? node.GetType()->GetValueType() : FbxValueType();
+    if (type == kLclRotationType || name == "R") {
+        if (node.GetChildCount() == 3) return FbxLegacyLayerType::Rotation;
+        const bool isRotation = node.GetLayerType() == FbxLegacyLayerType::Rotation;
+        return isRotation ? FbxLegacyLayerType::Plain : node.GetLayerType();
+    }
+    if (name == "T" || name.Find("Translation") >= 0) return FbxLegacyLayerType::Translation;
+    if (name == "S" || name.Find("Scaling") >= 0) return FbxLegacyLayerType::Scaling;
+    return node.GetLayerType();
+}
+
+bool IsAxis(std::string_view name) {
+    return name == "X" || name == "Y" || name == "Z";
+}
+
+}  // namespace
+
+Owned<FbxLegacyCurveNode> FbxLegacyChannelReader::ReadNextBelow(FbxLegacyCurveNode* parent) {
+    if (!file.OpenField("Channel")) return nullptr;
+    const std::string_view name = file.NextString();
+    if (name.empty()) status.SetCodeFormatted(kStatusFailure, "Incomplete Animation data.");
+    Owned<FbxLegacyCurveNode> node = MakeOwned<FbxLegacyCurveNode>(name);
+    ReadBlock(*node, parent, true);
+    file.CloseField();
+    return node;
+}
+
+void FbxLegacyChannelReader::ReadBlock(FbxLegacyCurveNode& node, FbxLegacyCurveNode* parent,
+                                       bool addsChannels) {
+    if (depth == kMostLevels) return;
+    const FbxFieldBlock block(file);
+    if (!block) return;
+    ++depth;
+    if (const std::string_view userName = file.ReadStringField("UserName"); !userName.empty())
+        node.SetUserName(userName);
+    ReadCurve(node);
+    node.SetLayerId(file.ReadIntField("LayerID", node.GetLayerId()));
+    if (file.FieldCount("LayerType") > 0)
+        node.SetLayerType(static_cast<FbxLegacyLayerType>(file.ReadIntField("LayerType")));
+    ReadChildren(node, addsChannels);
+    node.SetLayerType(ChooseLayerType(node));
+    ReadNextLayer(node);
+    ReadTimeWarp(node, parent);
+    --depth;
+}
+
+/// Only what has no channels below it has a curve.
+void FbxLegacyChannelReader::ReadCurve(FbxLegacyCurveNode& node) {
+    if (KFCurve* curve = node.GetCurve()) {
+        ReadLegacyCurve(file, *curve, withKeys);
+    } else if (node.GetChildCount() == 0 && file.FieldCount("Channel") == 0) {
+        Owned<KFCurve> newCurve = MakeOwned<KFCurve>();
+        if (ReadLegacyCurve(file, *newCurve, withKeys)) node.ReplaceCurve(std::move(newCurve));
+    }
+}
+
+void FbxLegacyChannelReader::ReadChildren(FbxLegacyCurveNode& node, bool addsChannels) {
+    if (addsChannels) {
+        while (Owned<FbxLegacyCurveNode> child = ReadNextBelow(&node)) node.AddChild(std::move(child));
+        return;
+    }
+    // The names may be others: "R" for the first channel of a colour, or "Visibility  (Hidden)".
+    const bool hasAll = file.FieldCount("Channel") == node.GetChildCount();
+    int position = 0;
+    file.ForEachField("Channel", [&] {
+        const std::string_view name = file.NextString();
+        std::string_view shortName = name.substr(0, name.find('('));
+        FbxTrimEnd(shortName);
+        int index = node.IndexOfChildByName(name);
+        if (index < 0) index = node.IndexOfChildByName(shortName);
+        if (index < 0 && hasAll) index = position;
+        if (FbxLegacyCurveNode* child = node.GetChild(index)) ReadBlock(*child, &node, false);
+        ++position;
+    });
+}
+
+void FbxLegacyChannelReader::ReadNextLayer(FbxLegacyCurveNode& node) {
+    if (node.GetChildCount() > kMostChannels || !file.OpenField("LayerChannel")) return;
+    if (depth < kMostLevels) ReadBlock(node.CreateNextLayer(), nullptr, false);
+    file.CloseField();
+}
+
+/// One that is given for an axis is meant for all of them.
+void FbxLegacyChannelReader::ReadTimeWarp(FbxLegacyCurveNode& node, FbxLegacyCurveNode* parent) {
+    const std::int32_t id = file.ReadIntField("TimeWarpID");
+    if (id == 0 || !timeWarps) return;
+    const auto found = timeWarps->find(id);
+    if (found == timeWarps->end()) return;
+    const bool isForParent = parent && node.GetLayerId() == 0 && IsAxis(node.GetName());
+    (isForParent ? *parent : node).SetTimeWarp(found->second);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,144 @@
+#include "fbxkit/fileio/fbx/legacy/dispatcher.h"
+
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/deformer.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/fileio/fbx/geometry_readers.h"
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/object_readers.h"
+#include "fbxkit/fileio/fbx/object_rows.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
+#include "fbxkit/fileio/format_reader.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/sub_div.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
+#include "fbxkit/object/collection.h"
+#include "fbxkit/object/selection_node.h"
+#include "fbxkit/rigging/constraint_parent.h"
+#include "fbxkit/scene/container.h"
+#include "fbxkit/scene/document.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/generic_node.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/selection_set.h"
+#include "fbxkit/scene/thumbnail.h"
+#include "fbxkit/shading/binding_table.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/implementation.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/video.h"
+
+namespace fbxkit {
+namespace {
+
+using Engine = FbxLegacyReadEngine;
+using Entry = FbxLegacyObjectEntry;
+using Row = FbxObjectRow<Engine, Entry>;
+
+void ReadPluginParameters(Engine& engine, const Entry& entry) {
+    FbxFormatReader::ReadPluginParameters(engine.manager, entry.name, entry.subType);
+}
+
+void ReadDocumentInfo(Engine& engine, const Entry& entry) {
+    FbxDocumentInfo* info = ReadSceneInfoContent(engine.file, engine.manager, engine.status, entry.subType);
+    if (info) engine.document.SetDocumentInfo(info);
+}
+
+void ReadGlobalSettings(Engine& engine, const Entry&) {
+    if (FbxGlobalSettings* settings = engine.scene->GetGlobalSettings())
+        engine.ReadObjectProperties(*settings);
+}
+
+/// Most attributes stand in the block of their model instead.
+void ReadLoneAttribute(Engine& engine, const Entry& entry) {
+    FbxNodeAttribute* attribute = ReadNodeAttribute(engine, entry);
+    if (!attribute) return;
+    engine.ReadObjectProperties(*attribute);
+    engine.AddObject(entry, *attribute);
+}
+
+bool IsInScene(const Engine& engine, const Entry&) {
+    return engine.scene;
+}
+bool IsOutsideScene(const Engine& engine, const Entry&) {
+    return !engine.scene;
+}
+bool IsKnown(const Engine& engine, const Entry& entry) {
+    return engine.FindObject(entry.fullName);
+}
+
+// The first row that matches an entry decides what becomes of it.
+// clang-format off
+constexpr Row kRows[] = {
+    {"PluginParameters", "", ReadPluginParameters},
+    {"SceneInfo", "", ReadDocumentInfo},
+    {"GlobalSettings", "", ReadGlobalSettings, IsInScene},
+
+    {"Model", "", ReadAs<FbxNode, ReadModel>},
+    {"NodeAttribute", "", ReadLoneAttribute},
+    {"GenericNode", "", ReadAs<FbxGenericNode>, IsInScene},
+
+    {"Geometry", "Mesh", ReadAs<FbxMesh, ReadMesh>},
+    {"Geometry", "Subdiv", ReadAs<FbxSubDiv, ReadSubDiv>},
+    {"Geometry", "Nurb", ReadAs<FbxNurbs, ReadNurbs>},
+    {"Geometry", "NurbsSurface", ReadAs<FbxNurbsSurface, ReadNurbsSurface>},
+    {"Geometry", "Patch", ReadAs<FbxPatch, ReadPatch>},
+    {"Geometry", "NurbsCurve", ReadAs<FbxNurbsCurve, ReadNurbsCurve>},
+    {"Geometry", "TrimNurbsSurface", ReadAs<FbxTrimNurbsSurface, ReadTrimNurbsSurface>},
+    {"Geometry", "Boundary", ReadAs<FbxBoundary>},
+    {"Geometry", "", ReadUnknown<FbxGeometry>},
+
+    {"Material", "", Skip, IsKnown},
+    {"Material", "", ReadWith<ReadMaterial>},
+    {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
+    {"LayeredTexture", "", ReadAs<FbxLayeredTexture, ReadLayeredTexture>},
+    {"Video", "", ReadAs<FbxVideo, ReadVideoClip>},
+    {"Thumbnail", "", ReadAs<FbxThumbnail, ReadThumbnail>},
+    {"Implementation", "", ReadAs<FbxImplementation>},
+    {"BindingTable", "", ReadAs<FbxBindingTable, ReadBindingTableWithFiles>},
+    {"BindingOperator", "", ReadAs<FbxBindingOperator, ReadBindingTable>},
+
+    {"Deformer", "", Skip, IsOutsideScene},
+    {"Deformer", "Skin", ReadAs<FbxSkin, ReadSkin>},
+    {"Deformer", "Cluster", ReadAs<FbxCluster, ReadCluster>},
+    {"Deformer", "VertexCacheDeformer", ReadAs<FbxVertexCacheDeformer>},
+    {"Deformer", "", ReadUnknown<FbxDeformer>},
+    {"Pose", "", Skip, IsOutsideScene},
+    {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "", Skip},
+
+    {"Constraint", "", Skip, IsUnwanted<&FbxReadOptions::constraints>},
+    {"Constraint", "Parent-Child", ReadAs<FbxConstraintParent, ReadParentConstraint>, IsInScene},
+    {"Constraint", "", ReadUnknown<FbxConstraint>, IsInScene},
+    {"Container", "", ReadAs<FbxContainer, ReadContainer>, IsInScene},
+    {"Cache", "", ReadAs<FbxCache, ReadCache>, IsInScene},
+
+    {"SelectionNode", "", ReadAs<FbxSelectionNode, ReadSelectionNode>},
+    {"Collection", "SelectionSet", ReadAs<FbxSelectionSet>},
+    {"Collection", "", ReadAs<FbxCollection>},
+    {"Document", "", ReadAs<FbxDocument>},
+
+    {"", "", ReadUnknown<FbxObject>},
+};
+// clang-format on
+
+}  // namespace
+
+void ReadObject(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
+    for (const Row& row : kRows) {
+        if (row.Matches(engine, entry)) return row.read(engine, entry);
+    }
+}
+
+}  // namespace fbxkit

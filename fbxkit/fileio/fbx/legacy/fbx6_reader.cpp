@@ -1,0 +1,36 @@
+#include "fbxkit/fileio/fbx/legacy/fbx6_reader.h"
+
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/legacy/scene_settings.h"
+#include "fbxkit/fileio/fbx/legacy/sections.h"
+#include "fbxkit/fileio/fbx/post_read.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+
+Owned<FbxReadEngine> FbxV6FormatReader::CreateEngine(FbxFieldFile& file, FbxDocument& document) const {
+    return MakeOwned<FbxLegacyReadEngine>(importer, file, document);
+}
+
+bool FbxLegacyReadEngine::ReadSections(const FbxFileFacts&) {
+    if (scene) RegisterObject("Model::Scene", *scene->GetRootNode());
+    file.ForEachBlock("Document", [&] { document.SetInitialName(file.ReadStringField("Name")); });
+    references = ReadReferences(*this);
+    if (!ReadObjects(*this, ReadDefinitions(*this))) return false;
+    if (options.textures) ResolveTextureFileNames(*this);
+    if (scene && options.globalSettings) {
+        file.ForEachBlock("Version5", [&] { ReadSceneSettings(*this); });
+    }
+    ReadConnections(*this);
+    return true;
+}
+
+void FbxLegacyReadEngine::FinishScene() {
+    TakeOverViewers(*this);
+    RenumberSwitchedCameras(*scene);
+    FinishGeometry(*this);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,216 @@
+#include "fbxkit/fileio/fbx/legacy/takes.h"
+
+#include <map>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_filters.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/fileio/fbx/legacy/channels.h"
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/object_channels.h"
+#include "fbxkit/fileio/fbx/take_file.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/object/take_record.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+/// Puts one take into its animation stack.
+class TakeReader {
+public:
+    /// The file is that of the scene or the take's own.
+    TakeReader(FbxLegacyReadEngine& engine, FbxFieldFile& file, FbxAnimStack& stack)
+        : engine(engine),
+          file(file),
+          scene(*engine.scene),
+          stack(stack),
+          isNewStack(!stack.GetSrcObject<FbxAnimLayer>()) {}
+
+    void Read(FbxTakeRecord& take) {
+        ReadLayerNames(take);
+        ReadTimeWarps(take.name);
+        while (file.OpenNextField()) {
+            if (FbxObject* const object = FindAnimatedObject(file.NextString())) ReadObject(*object);
+        }
+    }
+
+private:
+    void ReadLayerNames(FbxTakeRecord& take);
+    void ReadTimeWarps(std::string_view takeName);
+    FbxObject* FindAnimatedObject(std::string_view fullName) const;
+    void ReadObject(FbxObject& object);
+    void ReadProperty(const FbxPropertyRef& property);
+    void MoveCurves(FbxLegacyCurveNode& from, FbxAnimCurveNode& to);
+    FbxAnimLayer* GetLayer(int index);
+    FbxAnimCurveNode* GetCurveNode(const FbxPropertyRef& property, int layer);
+
+    FbxLegacyReadEngine& engine;
+    FbxFieldFile& file;
+    FbxScene& scene;
+    FbxAnimStack& stack;
+    const bool isNewStack;
+    std::map<std::pair<FbxPropertyRef, int>, FbxAnimCurveNode*> curveNodes;  // by property and layer
+    FbxLegacyTimeWarps timeWarps;
+    HashMap<const FbxLegacyCurveNode*, FbxAnimCurve*> timeWarpCurves;
+};
+
+void TakeReader::ReadLayerNames(FbxTakeRecord& take) {
+    const FbxFieldBlock block(file, "LayerNames");
+    if (!block) return;
+    file.ForEachField("LN", [&] {
+        const std::int32_t id = file.NextInt();
+        take.layers.push_back({file.NextString(), id});
+    });
+    take.currentLayer = file.ReadIntField("CurrentLayer", -1);
+}
+
+void TakeReader::ReadTimeWarps(std::string_view takeName) {
+    FbxTimeWarpSet& curves = scene.CreateTimeWarpSet(takeName);
+    const FbxFieldBlock block(file, "TimeWarps");
+    if (!block) return;
+    FbxLegacyChannelReader channels(file, engine.status);
+    file.ForEachField("TW", [&] {
+        const std::int32_t id = file.NextInt();
+        const FbxFieldBlock content(file);
+        Owned<FbxLegacyCurveNode> node = content ? channels.ReadNext() : nullptr;
+        if (!node || timeWarps.contains(id)) return;
+        FbxAnimCurve* curve = FbxAnimCurve::CreateInContainer(&scene, node->GetUserName());
+        if (node->GetCurve()) curve->SetKFCurve(std::move(*node->GetCurve()));
+        curves.Add(id, curve);
+        timeWarpCurves.emplace(node.get(), curve);
+        timeWarps.emplace(id, std::move(node));
+    });
+}
+
+/// Nodes, and what else was animated in these versions.
+FbxObject* TakeReader::FindAnimatedObject(std::string_view fullName) const {
+    constexpr std::string_view kOtherTypes[] = {"Constraint::", "GenericNode::", "Texture::", "Material::"};
+    FbxObject* object = engine.FindObject(fullName);
+    const bool isOther = std::ranges::any_of(
+        kOtherTypes, [&](std::string_view type) { return fullName.find(type) != fullName.npos; });
+    return object && (isOther || object->Is<FbxNode>()) ? object : nullptr;
+}
+
+void TakeReader::ReadObject(FbxObject& object) {
+    if (const FbxFieldBlock block(file); block)
+        ForEachAnimatedProperty(file, object, [this](FbxPropertyRef property) { ReadProperty(property); });
+}
+
+/// The layers of the property go to those of the stack.
+void TakeReader::ReadProperty(const FbxPropertyRef& property) {
+    FbxAnimCurveNode* curveNode = GetCurveNode(property, 0);
+    if (!curveNode) return;
+    const Owned<FbxLegacyCurveNode> content = FbxLegacyCurveNode::CreateFor(*curveNode);
+    FbxLegacyChannelReader(file, engine.status, &timeWarps).Read(*content);
+    MoveCurves(*content, *curveNode);
+    for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i)
+        MoveCurves(*layer, *GetCurveNode(property, i));
+}
+
+void TakeReader::MoveCurves(FbxLegacyCurveNode& from, FbxAnimCurveNode& to) {
+    const auto timeWarp = timeWarpCurves.find(from.GetTimeWarp().get());
+    if (timeWarp != timeWarpCurves.end()) to.ConnectSrcObject(timeWarp->second);
+
+    std::vector<FbxPropertyRef> channels = to.GetChannels();
+    for (std::size_t i = 0; i < channels.size(); ++i) {
+        const int index = static_cast<int>(i);
+        KFCurve* keys = channels.size() == 1 ? from.GetCurve() : from.GetChild(index)->GetCurve();
+        channels[i].Set(keys->GetDefaultValue());
+        FbxAnimCurve* curve = channels[i].GetSrcObject<FbxAnimCurve>();
+        if (!curve && keys->KeyGetCount() > 0) curve = to.CreateCurve(to.GetName(), index);
+        if (curve) curve->SetKFCurve(std::move(*keys));
+    }
+}
+
+FbxAnimLayer* TakeReader::GetLayer(int index) {
+    if (auto* layer = stack.GetSrcObject<FbxAnimLayer>(index)) return layer;
+    const FbxUtf8String name = index == 0 ? "Base Layer" : FbxUtf8StringConcat("Layer", index);
+    FbxAnimLayer* layer = FbxAnimLayer::CreateInContainer(&scene, name);
+    stack.ConnectSourceMember(layer);
+    return layer;
+}
+
+/// Properties can have a curve node for each of very many takes: a new one isn't looked for among them.
+FbxAnimCurveNode* TakeReader::GetCurveNode(const FbxPropertyRef& property, int layer) {
+    FbxAnimCurveNode*& curveNode = curveNodes[{property, layer}];
+    if (!curveNode) {
+        curveNode = isNewStack ? GetLayer(layer)->CreateCurveNode(property)
+                               : FbxGetCurveNode(property, GetLayer(layer), true);
+    }
+    return curveNode;
+}
+
+// Takes
+
+/// Moves the whole take to where the import wants it.
+void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
+    FbxTimeValue offset = take.importOffset;
+    const std::vector<FbxAnimCurve*> curves = FbxAnimCollectStackCurves(stack);
+    if (take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative) {
+        FbxTimeValue start = FbxTimeInfinite;
+        for (const FbxAnimCurve* curve : curves)
+            if (curve->KeyGetCount() > 0) start = std::min(start, curve->KeyGetTime(0));
+        if (start != FbxTimeInfinite) offset -= start;
+    }
+    if (offset == FbxTimeValue()) return;
+    FbxTimeShiftAndScaleFilter filter;
+    filter.SetShift(offset);
+    filter.ApplyToCurves(curves);
+    const FbxTimeRange span = stack.GetLocalTimeSpan();
+    stack.SetLocalTimeSpan({span.start + offset, span.stop + offset});
+}
+
+/// False when the take is in a file that isn't there.
+bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& take) {
+    FbxResultStatus status;
+    FbxFieldFile takeFile(false, status);
+    const std::string_view fileName = engine.file.ReadStringField("FileName");
+    const bool hasOwnFile = OpenTakeFile(engine.file, fileName, takeFile);
+    if (!fileName.empty() && !hasOwnFile && !engine.file.IsVersion2000OrLater()) return false;
+    if (!stack) stack = FbxAnimStack::CreateInContainer(engine.scene, take.name);
+    TakeReader(engine, hasOwnFile ? takeFile : engine.file, *stack).Read(take);
+    return true;
+}
+
+}  // namespace
+
+bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> records) {
+    if (!engine.scene) return true;
+    HashMap<FbxUtf8String, const FbxTakeRecord*> wanted;
+    for (const FbxTakeRecord& record : records) {
+        if (record.isSelected && !record.name.IsEmpty()) wanted.emplace(record.name, &record);
+    }
+    HashMap<FbxUtf8String, FbxAnimStack*> stacks;
+    for (FbxAnimStack* stack : engine.scene->GetSrcObjects<FbxAnimStack>())
+        stacks.emplace(stack->GetName(), stack);
+
+    Vector<FbxTakeRecord> takes;
+    bool areRead = true;
+    if (const FbxFieldBlock section(engine.file, "Takes"); section) {
+        engine.file.ForEachField("Take", [&] {
+            const auto found = wanted.find(engine.file.NextString());
+            const FbxFieldBlock block(engine.file);
+            if (!block || found == wanted.end()) return;
+            FbxTakeRecord take = *found->second;
+            wanted.erase(found);
+            const bool isRead = ReadTake(engine, stacks[take.name], take);
+            if (isRead) takes.push_back(std::move(take));
+            areRead &= isRead;
+        });
+    }
+    engine.document.StoreTakeRecords(takes);
+    for (const FbxTakeRecord& take : takes) MoveTake(*stacks[take.name], take);
+
+    const FbxUtf8String current =
+        engine.importer.GetIOSettings().ReadString("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", "");
+    if (engine.document.GetTakeRecord(current)) engine.document.ActiveAnimStackName().Set(current);
+    return areRead;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,89 @@
+/// What the tables of the dispatchers are made of. A row names a type and subtype of the "Objects" section
+/// and what is done with the entries that have them:
+///
+///     {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
+#pragma once
+
+#include <string_view>
+#include <type_traits>
+
+#include "fbxkit/fileio/fbx/read_engine.h"
+
+namespace fbxkit {
+
+class FbxFileTexture;
+class FbxLight;
+
+template <class Engine, class Entry>
+struct FbxObjectRow {
+    std::string_view typeName;  // empty for all
+    std::string_view subType;   // empty for all
+    void (*read)(Engine& engine, const Entry& entry);
+    bool (*applies)(const Engine& engine, const Entry& entry) = nullptr;
+
+    bool Matches(const Engine& engine, const Entry& entry) const {
+        return (typeName.empty() || typeName == entry.typeName) &&
+               (subType.empty() || subType == entry.subType) && (!applies || applies(engine, entry));
+    }
+};
+
+/// A plug-in can have a class of its own for these objects.
+template <class T>
+constexpr std::string_view kPluginClass = {};
+template <>
+inline constexpr std::string_view kPluginClass<FbxFileTexture> = "\101\104\123\113TextureDefinition";
+template <>
+inline constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
+
+// What rows can do with an entry.
+
+template <class Engine, class Entry>
+void Skip(Engine&, const Entry&) {}
+
+/// Makes a T and lets the reader fill it; without a reader it gets its properties.
+template <class T, auto Reader = nullptr, class Engine, class Entry>
+void ReadAs(Engine& engine, const Entry& entry) {
+    T* object = engine.template CreateObject<T>(entry, kPluginClass<T>);
+    if (!object) return;
+    bool isRead = true;
+    if constexpr (std::is_null_pointer_v<decltype(Reader)>) {
+        engine.ReadObjectProperties(*object);
+    } else if constexpr (std::is_invocable_v<decltype(Reader), Engine&, T&, const Entry&>) {
+        isRead = Reader(engine, *object, entry);
+    } else {
+        isRead = Reader(engine, *object);
+    }
+    if (isRead) {
+        engine.AddObject(entry, *object);
+    } else if (object != entry.reference) {
+        object->Destroy();
+    }
+}
+
+/// For types that the file may have invented, or taken from a plug-in.
+template <class Parent, class Engine, class Entry>
+void ReadUnknown(Engine& engine, const Entry& entry) {
+    FbxObject* object = engine.CreateGenericObject(entry, Parent::ClassId());
+    if (!object) return;
+    engine.ReadObjectProperties(*object);
+    engine.AddObject(entry, *object);
+}
+
+/// For readers that choose the class. Null stands for an object that can't be made.
+template <auto Reader, class Engine, class Entry>
+void ReadWith(Engine& engine, const Entry& entry) {
+    if (FbxObject* object = Reader(engine, entry)) engine.AddObject(entry, *object);
+}
+
+// When rows apply.
+
+template <bool FbxReadOptions::*option, class Engine, class Entry>
+bool IsWanted(const Engine& engine, const Entry&) {
+    return engine.options.*option;
+}
+template <bool FbxReadOptions::*option, class Engine, class Entry>
+bool IsUnwanted(const Engine& engine, const Entry&) {
+    return !(engine.options.*option);
+}
+
+}  // namespace fbxkit

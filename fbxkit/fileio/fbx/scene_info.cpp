@@ -1,0 +1,112 @@
+#include "fbxkit/fileio/fbx/scene_info.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/thumbnail.h"
+
+namespace fbxkit {
+namespace {
+
+struct InfoText {
+    const char* field;
+    FbxUtf8String FbxDocumentInfo::*text;
+};
+constexpr InfoText kInfoTexts[] = {
+    {"Title", &FbxDocumentInfo::title},       {"Subject", &FbxDocumentInfo::subject},
+    {"Author", &FbxDocumentInfo::author},     {"Keywords", &FbxDocumentInfo::keywords},
+    {"Revision", &FbxDocumentInfo::revision}, {"Comment", &FbxDocumentInfo::comment},
+};
+
+/// Null when the block has none that can be shown.
+FbxThumbnail* ReadInfoThumbnail(FbxFieldFile& file, FbxKitManager& manager,
+                                FbxPropertyBlockReader& properties) {
+    const FbxFieldBlock block(file, "Thumbnail");
+    const bool isPlain = block && file.ReadIntField("ImageEncoding") == 0;
+    if (!isPlain) return nullptr;
+    FbxThumbnail* thumbnail = FbxThumbnail::Create(&manager, "");
+    ReadThumbnailContent(file, properties, *thumbnail);
+    if (thumbnail->GetSize() != FbxThumbnail::kNoImage) return thumbnail;
+    thumbnail->Destroy();
+    return nullptr;
+}
+
+}  // namespace
+
+FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status) {
+    const FbxFieldBlock block(file, "SceneInfo");
+    return block ? ReadSceneInfoContent(file, manager, status, file.ReadStringField("Type")) : nullptr;
+}
+
+FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
+                                      std::string_view type) {
+    if (!FbxEqualNoCase(type, "UserData")) return nullptr;
+    FbxPropertyBlockReader properties(file, status);
+    FbxDocumentInfo* info = FbxDocumentInfo::Create(&manager, "");
+    info->SetThumbnail(ReadInfoThumbnail(file, manager, properties));
+    if (const FbxFieldBlock metaData(file, "MetaData"); metaData) {
+        for (const InfoText& entry : kInfoTexts) info->*entry.text = file.ReadStringField(entry.field);
+    }
+    properties.Read(*info);
+    return info;
+}
+
+namespace {
+
+/// Version 6 has a number for each byte.
+Vector<std::byte> ReadPixels(FbxFieldFile& file) {
+    Vector<std::byte> pixels;
+    if (!file.OpenField("ImageData")) return pixels;
+    if (file.GetVersionNumber() < 7000) {
+        pixels.resize(static_cast<std::size_t>(file.RemainingValueCount()));
+        for (std::byte& pixel : pixels) pixel = static_cast<std::byte>(file.NextInt());
+    } else {
+        const std::span<const std::byte> blob = file.NextBlob();
+        pixels.assign(blob.begin(), blob.end());
+    }
+    file.CloseField();
+    return pixels;
+}
+
+}  // namespace
+
+void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail) {
+    thumbnail.SetDataFormat(file.ReadIntField("Format"));
+    const std::int32_t size = file.ReadIntField("Size");
+    const Vector<std::byte> pixels = ReadPixels(file);
+    // A size of its own has to be that of an image which is there, or a few bytes could take much memory.
+    const std::int64_t customSize =
+        std::int64_t{thumbnail.CustomWidth().Get()} * thumbnail.CustomHeight().Get();
+    if (size != FbxThumbnail::kCustomSize || customSize <= std::ssize(pixels)) thumbnail.SetSize(size);
+    if (thumbnail.GetImageData() && !pixels.empty()) {
+        const auto room = static_cast<std::size_t>(thumbnail.GetSizeInBytes());
+        std::memcpy(thumbnail.GetImageData(), pixels.data(), std::min(pixels.size(), room));
+    }
+    properties.Read(thumbnail);
+}
+
+bool ReadThumbnail(FbxReadEngine& engine, FbxThumbnail& thumbnail) {
+    FbxPropertyBlockReader properties(engine.file, engine.status);
+    ReadThumbnailContent(engine.file, properties, thumbnail);
+    return true;
+}
+
+void FbxSceneInfoHeaderRecord::Reset() {
+    FbxFileHeaderRecord::Reset();
+    SetDocumentInfo(nullptr);
+}
+
+bool FbxSceneInfoHeaderRecord::OnHeaderExtension(FbxFieldFile& file) {
+    SetDocumentInfo(ReadSceneInfo(file, manager, status));
+    return true;
+}
+
+void FbxSceneInfoHeaderRecord::SetDocumentInfo(FbxDocumentInfo* info) {
+    FbxDocumentInfo* const previous = std::exchange(documentInfo, info);
+    if (previous) previous->Destroy();
+}
+
+}  // namespace fbxkit

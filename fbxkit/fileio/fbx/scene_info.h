@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string_view>
+
+#include "fbxkit/fileio/file_header.h"
+
+namespace fbxkit {
+
+class FbxDocumentInfo;
+class FbxFieldFile;
+class FbxKitManager;
+class FbxPropertyBlockReader;
+class FbxReadEngine;
+class FbxResultStatus;
+class FbxThumbnail;
+
+/// Reads what the current block says of the document. The object is the caller's; null when there is nothing.
+FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status);
+
+/// The same for a block that is the information itself. Only the type "UserData" is any.
+FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
+                                      std::string_view type);
+
+/// Reads pixels and properties from the current block.
+void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail);
+/// The same as a reader of objects.
+bool ReadThumbnail(FbxReadEngine& engine, FbxThumbnail& thumbnail);
+
+/// Lets a file tell of its document while it is being opened.
+class FbxSceneInfoHeaderRecord final : public FbxFileHeaderRecord {
+public:
+    FbxSceneInfoHeaderRecord(FbxKitManager& manager, FbxResultStatus& status)
+        : manager(manager), status(status) {}
+    ~FbxSceneInfoHeaderRecord() override { SetDocumentInfo(nullptr); }
+
+    /// The caller takes the object over; null when there is none.
+    FbxDocumentInfo* TakeDocumentInfo() { return std::exchange(documentInfo, nullptr); }
+
+    void Reset() override;
+    bool OnHeaderExtension(FbxFieldFile& file) override;
+
+private:
+    void SetDocumentInfo(FbxDocumentInfo* info);
+
+    FbxKitManager& manager;
+    FbxResultStatus& status;
+    FbxDocumentInfo* documentInfo = nullptr;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,169 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/geometry/mesh.h"
+#include "tests/alembic/archive.h"
+
+namespace fbxkit {
+namespace {
+
+using namespace test;
+using testing::DoubleNear;
+using testing::ElementsAre;
+using testing::FloatNear;
+using testing::Pointwise;
+using testing::SizeIs;
+
+constexpr std::int64_t kFrame = kTicksPerSecond / 24;
+const Transform kStill = {{kTranslate}, {{1, 2, 3}}};
+
+/// "a(b(c) d)"
+std::string Tree(const FbxNode& node) {
+    std::string text = node.GetName(), children;
+    for (int i = 0; i < node.GetChildNodeCount(); ++i)
+        children += (i > 0 ? " " : "") + Tree(*node.GetChildNodeAt(i));
+    return children.empty() ? text : text + "(" + children + ")";
+}
+
+FbxTimeRange GetTimeSpan(const Archive& archive) {
+    return archive.loaded.Find<FbxAnimStack>("shot.abc")->GetLocalTimeSpan();
+}
+
+TEST(AlembicScene, NodesHangBelowTheNearestObjectThatHasOne) {
+    const ArchiveObject camera = {"camera", Schema("AbcGeom_Camera_v1"), {}, {Mesh("hood", Quad())}};
+    const ArchiveObject curves = {"hair", Schema("AbcGeom_Curve_v2")};
+    const Archive archive(
+        {Xform("root", kStill, {Xform("geo", kStill, {Mesh("body", Quad(), {curves})}), camera}),
+         Xform("other", kStill)});
+    ASSERT_TRUE(archive.loaded.isRead) << archive.loaded.Message();
+    EXPECT_EQ(Tree(*archive.loaded.scene->GetRootNode()), "RootNode(root(geo(body(hair)) hood) other)");
+}
+
+TEST(AlembicScene, OperationsMakeTheTransform) {
+    const struct {
+        Transform transform;
+        std::vector<double> translation, rotation, scaling;
+    } cases[] = {
+        {{{kTranslate, kRotateY, kScale}, {{1, 2, 3, 90, 2, 2, 4}}}, {1, 2, 3}, {0, 90, 0}, {2, 2, 4}},
+        {{{kScale, kTranslate}, {{2, 2, 2, 1, 2, 3}}}, {2, 4, 6}, {0, 0, 0}, {2, 2, 2}},
+        {{{kRotate}, {{0, 0, 2, 30}}}, {0, 0, 0}, {0, 0, 30}, {1, 1, 1}},
+        {{{kMatrix}, {{0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 7, 8, 9, 1}}}, {7, 8, 9}, {0, 0, 90}, {1, 1, 1}},
+        {{{kMatrix, kScale}, {{1, 2}}}, {0, 0, 0}, {0, 0, 0}, {1, 1, 1}},
+    };
+    for (const auto& [transform, translation, rotation, scaling] : cases) {
+        const Archive archive({Xform("node", transform)});
+        const FbxNode* const node = archive.loaded.Find<FbxNode>("node");
+        ASSERT_TRUE(node);
+        EXPECT_THAT(Numbers(node->LclTranslation().Get()), Pointwise(DoubleNear(1e-9), translation));
+        EXPECT_THAT(Numbers(node->LclRotation().Get()), Pointwise(DoubleNear(1e-9), rotation));
+        EXPECT_THAT(Numbers(node->LclScaling().Get()), Pointwise(DoubleNear(1e-9), scaling));
+    }
+}
+
+TEST(AlembicScene, TransformsGetAKeyForEachSample) {
+    const Transform turn = {{kTranslate, kRotateZ},
+                            {{0, 0, 0, 170}, {0, 0, 0, 170}, {3, 0, 0, 190}, {5, 0, 0, 210}, {5, 0, 0, 210}},
+                            kFrames};
+    const Transform jump = {{kTranslate}, {{0, 0, 0}, {3, 0, 0}, {4, 0, 0}}, kFewTimes};
+    const Archive archive(
+        {Xform("still", kStill), Xform("turning", turn, {Mesh("mesh", Quad())}), Xform("jumping", jump)});
+    const auto findCurve = [&](const char* node, auto property, const char* axis) {
+        const FbxPropertyRef animated = (archive.loaded.Find<FbxNode>(node)->*property)();
+        return FbxGetCurve(animated, archive.loaded.Find<FbxAnimLayer>("BaseLayer"), animated.GetName(),
+                           axis);
+    };
+    const FbxAnimCurve* const x = findCurve("turning", &FbxNode::LclTranslation, "X");
+    ASSERT_TRUE(x);
+    EXPECT_THAT(x->GetKeyTimes(), ElementsAre(2 * kFrame, 3 * kFrame, 4 * kFrame));
+    EXPECT_THAT(x->GetKeyValues(), ElementsAre(0, 3, 5));
+    const FbxAnimCurve* const angle = findCurve("turning", &FbxNode::LclRotation, "Z");
+    ASSERT_TRUE(angle);
+    EXPECT_THAT(angle->GetKeyValues(), Pointwise(FloatNear(1e-4F), {170, 190, 210})) << "without a jump";
+    EXPECT_FALSE(findCurve("turning", &FbxNode::LclScaling, "X"));
+    EXPECT_FALSE(findCurve("still", &FbxNode::LclTranslation, "X"));
+
+    const FbxAnimCurve* const jumps = findCurve("jumping", &FbxNode::LclTranslation, "X");
+    ASSERT_TRUE(jumps);
+    EXPECT_THAT(jumps->GetKeyTimes(),
+                ElementsAre(kTicksPerSecond / 2, 2 * kTicksPerSecond, 3 * kTicksPerSecond));
+    EXPECT_EQ(GetTimeSpan(archive), (FbxTimeRange{FbxTimeValue(0), FbxTimeValue(3 * kTicksPerSecond)}));
+}
+
+TEST(AlembicScene, MovingPointsAreLeftToACache) {
+    ArchiveProperties waving = Quad();
+    waving.front().samples.push_back(Bytes(std::vector<float>{0, 0, 0, 0, 2, 0, 2, 2, 0, 2, 0, 0}));
+    waving.front().timeSampling = kFrames;
+    const Archive archive({Xform("root", kStill, {Mesh("flag", waving), Mesh("pole", Quad())})});
+    const FbxMesh* const flag = archive.loaded.Find<FbxNode>("flag")->GetMesh();
+    ASSERT_EQ(flag->GetDeformerCount(), 1);
+    const auto& deformer = static_cast<const FbxVertexCacheDeformer&>(*flag->GetDeformer(0));
+    EXPECT_EQ(deformer.ChannelName().Get(), "/root/flag[P]");
+    EXPECT_EQ(deformer.ChannelType().Get(), FbxVertexCacheDeformer::Channel::kPositions);
+    EXPECT_EQ(deformer.GetCache(), archive.loaded.Find<FbxCache>("shot.abcCache"));
+    EXPECT_EQ(deformer.GetCache()->CacheAbsoluteFileName().Get(), archive.folder.Path("shot.abc").c_str());
+    EXPECT_EQ(deformer.GetCache()->CacheFileType().Get(), FbxCache::Format::kAlembic);
+    EXPECT_EQ(archive.loaded.Find<FbxNode>("pole")->GetMesh()->GetDeformerCount(), 0);
+    EXPECT_EQ(GetTimeSpan(archive), (FbxTimeRange{FbxTimeValue(0), FbxTimeValue(2 * kFrame)}));
+    EXPECT_FALSE(Archive({Mesh("pole", Quad())}).loaded.Find<FbxCache>("shot.abcCache"));
+}
+
+TEST(AlembicScene, InstancesShareTheirMesh) {
+    const auto instance = [](const char* name, const char* source) {
+        return ArchiveObject{name, "isInstance=1", {Text(".instanceSource", source)}};
+    };
+    const Archive archive({Xform("tree", kStill, {Mesh("leaf", Quad())}), instance("copy", "/tree"),
+                           Xform("ring", kStill, {instance("inner", "/ring")}),
+                           instance("lost", "/nothing")});
+    ASSERT_TRUE(archive.loaded.isRead);
+    EXPECT_EQ(Tree(*archive.loaded.scene->GetRootNode()), "RootNode(tree(leaf) copy(leaf) ring)");
+    EXPECT_EQ(archive.loaded.scene->GetSrcObjectCount<FbxMesh>(), 1);
+    EXPECT_THAT(Numbers(archive.loaded.Find<FbxNode>("copy")->LclTranslation().Get()), ElementsAre(1, 2, 3));
+    EXPECT_THAT(archive.loaded.Notices(), SizeIs(1)) << "of what was left out";
+}
+
+TEST(AlembicScene, RefusesWhatIsNoArchive) {
+    const std::string archive = ArchiveWriter().Write({Mesh("mesh", Quad())});
+    const auto changed = [&](std::size_t place, char byte) {
+        std::string file = archive;
+        file[place] = byte;
+        return file;
+    };
+    const struct {
+        std::string file;
+        const char* format;
+    } cases[] = {
+        {"solid cube, this is a text", "Unknown"},
+        {"", "Unknown"},
+        {"\x89HDF\r\n\x1a\n and more than that", "HDF5"},
+        {changed(5, 0), "Ogawa"},  // never finished
+        {changed(7, 2), "Ogawa"},  // of a later version
+        {archive.substr(0, archive.size() - 1), "Ogawa"},
+    };
+    for (const auto& [file, format] : cases) {
+        EXPECT_EQ(Archive(file).loaded.Message(),
+                  std::string("Invalid or unsupported Alembic archive (") + format + ")");
+    }
+}
+
+// Every number in the file can lead astray: places, counts, sizes.
+TEST(AlembicScene, SurvivesDamage) {
+    const Transform turn = {{kTranslate, kRotateZ}, {{0, 0, 0, 1}, {3, 0, 0, 2}, {5, 0, 0, 3}}, kFrames};
+    const std::string archive = ArchiveWriter().Write({Xform("root", turn, {Mesh("mesh", Quad())})});
+    const std::string rootPlace = archive.substr(8, 8);
+    ASSERT_TRUE(Archive(archive).loaded.isRead);
+    for (std::size_t place = 16; place + 8 <= archive.size(); place += 11) {
+        std::string file = archive;
+        file[place] = '\xff';
+        const Archive changed(file);
+        const Archive led(file.replace(place, 8, rootPlace));
+    }
+}
+
+}  // namespace
+}  // namespace fbxkit

@@ -1,0 +1,205 @@
+// Takes of FBX 6 files become animation stacks.
+#include "fbxkit/fileio/fbx/legacy/takes.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/animation/anim_evaluator.h"
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/object/take_record.h"
+#include "tests/fbx_fields/opened_file.h"
+#include "tests/support/loaded_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using test::BytesOf;
+using test::OpenedFile;
+using testing::ElementsAre;
+
+/// A scene with a node "Cube" and what the takes of a file do to it.
+class LegacyTakes : public testing::Test {
+protected:
+    bool Read(const std::string& takes, std::vector<FbxTakeRecord> records = {}) {
+        if (records.empty()) records.resize(1);
+        if (records[0].name.IsEmpty()) records[0].name = "Walk";
+        file = std::make_unique<OpenedFile>(
+            BytesOf("; FBX 6.1.0 project file\nFBXHeaderExtension:  {\n\tFBXVersion: 6100\n}\nTakes:  {\n" +
+                    takes + "}\n"));
+        FbxLegacyReadEngine engine(*importer, file->file, *scene);
+        engine.RegisterObject("Model::Cube", *cube);
+        return ReadTakes(engine, records);
+    }
+    FbxAnimStack* Stack() { return scene->FindAnimStackByName("Walk"); }
+    const FbxAnimCurveNode* Find(const FbxPropertyRef& property, int layer = 0) {
+        return FbxGetCurveNode(property, Stack()->GetSrcObject<FbxAnimLayer>(layer));
+    }
+
+    std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    FbxImporter* importer = FbxImporter::Create(manager.get(), "");
+    FbxScene* scene = FbxScene::Create(manager.get(), "");
+    FbxNode* cube = FbxNode::CreateInContainer(scene, "Cube");
+    std::unique_ptr<OpenedFile> file;
+};
+
+std::string Take(const std::string& channels) {
+    return "Take: \"Walk\" {\nModel: \"Model::Cube\" {\nVersion: 1.1\n" + channels + "}\n}\n";
+}
+
+TEST_F(LegacyTakes, AnimateTheTransformOfANode) {
+    ASSERT_TRUE(Read(Take(R"(
+        Channel: "Transform" {
+            Channel: "T" {
+                Channel: "X" {
+                    Default: 1
+                    KeyVer: 4005
+                    KeyCount: 2
+                    Key: 
+                        0,1,L,
+                        46186158000,3,L
+                }
+                Channel: "Y" {
+                    Default: 5
+                }
+                Channel: "Z" {
+                    Default: 6
+                }
+                LayerType: 1
+            }
+            Channel: "S" {
+                Channel: "X" {
+                    Default: 2
+                    Key: 0,2,C,s
+                }
+            }
+        }
+        Channel: "Unknown" {
+            Default: 1
+        }
+)")));
+    const FbxAnimCurveNode* translation = Find(cube->LclTranslation());
+    ASSERT_TRUE(translation);
+    ASSERT_TRUE(translation->GetCurve(0));
+    EXPECT_THAT(translation->GetCurve(0)->GetKeyValues(), ElementsAre(1, 3));
+    EXPECT_FALSE(translation->GetCurve(1)) << "a value needs no curve";
+    EXPECT_EQ(translation->GetChannelProperty(1).Get<double>(), 5);
+    EXPECT_FALSE(Find(cube->LclRotation()));
+    const auto middle = scene->GetEvaluator()->EvaluateNode(*cube, {.time = FbxTimeValue::FromSeconds(0.5)});
+    EXPECT_EQ(middle.translation.x, 2);
+    EXPECT_EQ(middle.translation.z, 6);
+    EXPECT_EQ(middle.scaling.x, 2);
+    EXPECT_EQ(middle.scaling.y, 1);
+}
+
+TEST_F(LegacyTakes, KeepLayersAndTimeWarps) {
+    ASSERT_TRUE(Read(R"(
+Take: "Walk" {
+    LayerNames:  {
+        Version: 101
+        LN: 0,"BaseAnimation"
+        LN: 1,"Wobble"
+        CurrentLayer: 1
+    }
+    TimeWarps:  {
+        TW: 7 {
+            Channel: "Slow" {
+                Default: 0
+                Key: 0,0,L,46186158000,0.5,L
+            }
+        }
+    }
+    Model: "Model::Cube" {
+        Channel: "Transform" {
+            Channel: "R" {
+                Channel: "X" {
+                    Default: 10
+                    TimeWarpID: 7
+                }
+                Channel: "Y" {
+                    Default: 20
+                }
+                Channel: "Z" {
+                    Default: 30
+                }
+                LayerType: 2
+                LayerChannel:  {
+                    LayerID: 1
+                    Channel: "Z" {
+                        Default: 0
+                        Key: 0,5,L
+                    }
+                    LayerChannel:  {
+                        LayerID: 2
+                    }
+                }
+            }
+        }
+    }
+}
+)"));
+    const auto layers = Stack()->GetSrcObjects<FbxAnimLayer>();
+    ASSERT_EQ(layers.size(), 3U);
+    EXPECT_STREQ(layers[0]->GetName(), "Base Layer");
+    EXPECT_STREQ(layers[2]->GetName(), "Layer2");
+    const FbxAnimCurveNode* upper = Find(cube->LclRotation(), 1);
+    ASSERT_TRUE(upper && upper->GetCurve(2));
+    EXPECT_THAT(upper->GetCurve(2)->GetKeyValues(), ElementsAre(5));
+    EXPECT_EQ(upper->GetChannelProperty(0).Get<double>(), 0) << "layers add to what is below them";
+
+    const FbxTimeWarpSet* timeWarps = scene->FindTimeWarpSet("Walk");
+    ASSERT_TRUE(timeWarps);
+    const FbxAnimCurve* slow = timeWarps->Find(7);
+    ASSERT_TRUE(slow);
+    EXPECT_EQ(slow->KeyGetCount(), 2);
+    EXPECT_EQ(Find(cube->LclRotation())->GetSrcObject<FbxAnimCurve>(), slow);
+    const FbxTakeRecord* record = scene->GetTakeRecord("Walk");
+    ASSERT_TRUE(record && record->layers.size() == 2);
+    EXPECT_EQ(record->layers[1].name, "Wobble");
+    EXPECT_EQ(record->currentLayer, 1);
+}
+
+TEST_F(LegacyTakes, AreReadWhenTheImportWantsThem) {
+    std::vector<FbxTakeRecord> records(2);
+    records[0].name = "Run";
+    records[1].name = "Walk";
+    records[1].isSelected = false;
+    const std::string takes = "Take: \"Walk\" {\n}\nTake: \"Run\" {\n}\nTake: \"Other\" {\n}\n";
+    importer->GetIOSettings().WriteString("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", "Run");
+    ASSERT_TRUE(Read(takes, records));
+    EXPECT_EQ(scene->GetSrcObjectCount<FbxAnimStack>(), 1);
+    EXPECT_TRUE(scene->HasAnimStackNamed("Run"));
+    EXPECT_EQ(scene->ActiveAnimStackName().Get(), "Run");
+}
+
+TEST_F(LegacyTakes, MoveToWhereTheImportWantsThem) {
+    const std::string take = Take(R"(
+        Channel: "Visibility" {
+            Default: 1
+            Key: 46186158000,0,C,s,92372316000,1,C,s
+        }
+)");
+    struct Case {
+        FbxTakeRecord::OffsetMode mode;
+        double firstKey;
+    };
+    for (const Case& c :
+         {Case{FbxTakeRecord::OffsetMode::kAbsolute, 11}, Case{FbxTakeRecord::OffsetMode::kRelative, 10}}) {
+        FbxTakeRecord record;
+        record.importOffset = FbxTimeValue::FromSeconds(10);
+        record.importOffsetMode = c.mode;
+        record.localTimeSpan = {FbxTimeValue::FromSeconds(1), FbxTimeValue::FromSeconds(2)};
+        ASSERT_TRUE(Read(take, {record}));
+        const FbxAnimCurveNode* visibility = Find(cube->Visibility());
+        ASSERT_TRUE(visibility && visibility->GetCurve(0));
+        EXPECT_EQ(visibility->GetCurve(0)->KeyGetTime(0).GetSeconds(), c.firstKey);
+        EXPECT_EQ(Stack()->GetLocalTimeSpan().start.GetSeconds(), c.firstKey);
+    }
+}
+
+}  // namespace
+}  // namespace fbxkit
