@@ -6,11 +6,12 @@
 
 namespace fbxkit {
 
-class FbxAnimCurve;
 class FbxAnimCurveNode;
 class FbxAnimStack;
+class FbxLegacyCurveNode;
 class FbxObject;
 class FbxResultStatus;
+class KFCurve;
 
 /// Rewrites the keys of curves in place. Set a filter up, apply it, and forget
 /// it; filters keep nothing from one application to the next.
@@ -19,7 +20,8 @@ class FbxResultStatus;
 /// and gives the reason in the status. The status may be null.
 class FbxCurveFilter {
 public:
-    using Curves = std::span<FbxAnimCurve* const>;
+    /// Animation curves are such curves too.
+    using Curves = std::span<KFCurve* const>;
 
     virtual ~FbxCurveFilter() = default;
     /// As users see it.
@@ -31,7 +33,7 @@ public:
     /// Restores all settings.
     virtual void Reset() { timeSpan = FbxTimeRange::Infinite(); }
 
-    virtual bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) = 0;
+    virtual bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) = 0;
     /// One after the other, unless the filter treats curves as one. True then, whatever came of each.
     virtual bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr);
     /// All curves of the channels; false when none has keys.
@@ -39,9 +41,11 @@ public:
     /// All curves that drive the object.
     bool ApplyToObject(const FbxObject* object, const FbxAnimStack* stack, FbxResultStatus* status = nullptr);
     bool ApplyToStack(const FbxAnimStack* stack, FbxResultStatus* status = nullptr);
+    /// All curves of the channels; false when none has keys.
+    virtual bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr);
 
     /// Whether applying the filter could change anything, as far as it can tell beforehand.
-    virtual bool NeedApplyToCurve(const FbxAnimCurve& curve, FbxResultStatus* status = nullptr) const;
+    virtual bool NeedApplyToCurve(const KFCurve& curve, FbxResultStatus* status = nullptr) const;
     virtual bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const;
     virtual bool NeedApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) const;
     bool NeedApplyToObject(const FbxObject* object, const FbxAnimStack* stack,
@@ -50,8 +54,8 @@ public:
 
 protected:
     /// The keys around the span: also the ones before its start and behind its stop. -1 without keys.
-    int GetStartKeyIndex(const FbxAnimCurve& curve) const;
-    int GetStopKeyIndex(const FbxAnimCurve& curve) const;
+    int GetStartKeyIndex(const KFCurve& curve) const;
+    int GetStopKeyIndex(const KFCurve& curve) const;
 
     /// Answers false.
     static bool Refuse(FbxResultStatus* status, const char* reason);

@@ -5,6 +5,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/legacy_curve_node.h"
 #include "fbxkit/animation/rotation_curves.h"
 #include "fbxkit/foundation/result_status.h"
 
@@ -14,19 +15,20 @@ namespace {
 constexpr const char* kNothingChanged = "No key were changed by filter";
 constexpr const char* kNoKeys = "No key to be filtered";
 constexpr const char* kTooFewCurves = "Not enough animation curves";
+constexpr const char* kNoRotationNode = "Not a Rotation node";
 constexpr const char* kNoRotation = "Works only on rotation CurveNodes";
 
-Vector<KFCurve*> GetKeyCurves(FbxCurveFilter::Curves curves) {
-    return {curves.begin(), curves.end()};
-}
-
 /// The first curve of each channel that has one.
-std::vector<FbxAnimCurve*> GetFirstCurves(const FbxAnimCurveNode& node) {
-    std::vector<FbxAnimCurve*> curves;
+std::vector<KFCurve*> GetFirstCurves(const FbxAnimCurveNode& node) {
+    std::vector<KFCurve*> curves;
     for (const FbxPropertyRef& channel : node.GetChannels()) {
         if (FbxAnimCurve* curve = channel.GetSrcObject<FbxAnimCurve>()) curves.push_back(curve);
     }
     return curves;
+}
+
+bool IsRotation(const FbxLegacyCurveNode& node) {
+    return node.GetLayerType() == FbxLegacyLayerType::Rotation;
 }
 
 void Clear(FbxResultStatus* status) {
@@ -42,7 +44,7 @@ void FbxTimeShiftAndScaleFilter::Reset() {
     scale = 1;
 }
 
-bool FbxTimeShiftAndScaleFilter::ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status) {
+bool FbxTimeShiftAndScaleFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
     Clear(status);
     if (shift == FbxTimeValue() && !ScalesTime()) return Refuse(status, kNothingChanged);
     if (curve.KeyGetCount() == 0) return Refuse(status, kNoKeys);
@@ -68,7 +70,7 @@ FbxTimeValue FbxTimeShiftAndScaleFilter::Move(FbxTimeValue time) const {
 bool FbxKeySyncFilter::NeedApplyToCurves(Curves curves, FbxResultStatus* status) const {
     if (curves.size() < 2) return false;
     Clear(status);
-    switch (FbxCompareKeyTimes(GetKeyCurves(curves))) {
+    switch (FbxCompareKeyTimes(curves)) {
         case FbxKeySync::CountsDiffer:
             Refuse(status, "Key count is different in the Curves to be filtered");
             return true;
@@ -83,7 +85,7 @@ bool FbxKeySyncFilter::NeedApplyToCurves(Curves curves, FbxResultStatus* status)
 bool FbxKeySyncFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     Clear(status);
     if (curves.size() < 2) return Refuse(status, kNothingChanged);
-    FbxSynchroniseKeys(GetKeyCurves(curves), GetTimeSpan());
+    FbxSynchroniseKeys(curves, GetTimeSpan());
     return true;
 }
 
@@ -94,7 +96,7 @@ void FbxUnrollFilter::Reset() {
     options = {};
 }
 
-bool FbxUnrollFilter::ApplyToCurve(FbxAnimCurve&, FbxResultStatus* status) {
+bool FbxUnrollFilter::ApplyToCurve(KFCurve&, FbxResultStatus* status) {
     Clear(status);
     return Refuse(status, kNoRotation);
 }
@@ -102,17 +104,24 @@ bool FbxUnrollFilter::ApplyToCurve(FbxAnimCurve&, FbxResultStatus* status) {
 bool FbxUnrollFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     Clear(status);
     if (curves.size() != 3) return Refuse(status, kNoRotation);
-    const auto hasNoKeys = [](const FbxAnimCurve* curve) { return curve->KeyGetCount() == 0; };
+    const auto hasNoKeys = [](const KFCurve* curve) { return curve->KeyGetCount() == 0; };
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, kNoKeys);
     // Also outside the time span: only then do equal indices mean equal times.
-    const Vector<KFCurve*> keyCurves = GetKeyCurves(curves);
-    FbxSynchroniseKeys(keyCurves, FbxTimeRange::Infinite());
-    FbxUnrollRotation(keyCurves, GetStartKeyIndex(*curves[0]), GetStopKeyIndex(*curves[0]), options);
+    FbxSynchroniseKeys(curves, FbxTimeRange::Infinite());
+    FbxUnrollRotation(curves, GetStartKeyIndex(*curves[0]), GetStopKeyIndex(*curves[0]), options);
     return true;
 }
 
 bool FbxUnrollFilter::ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status) {
     return node && node->IsAnimated() && ApplyToCurves(GetFirstCurves(*node), status);
+}
+
+bool FbxUnrollFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) {
+    Clear(status);
+    if (!IsRotation(node)) return Refuse(status, kNoRotation);
+    FbxUnrollFilter filter = *this;
+    filter.SetRotationOrder(node.GetRotationOrder());
+    return filter.ApplyToCurves(node.CollectCurves(), status);
 }
 
 // Constant key reducer
@@ -122,7 +131,7 @@ void FbxConstantKeyReducerFilter::Reset() {
     settings = {};
 }
 
-bool FbxConstantKeyReducerFilter::ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status) {
+bool FbxConstantKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
     Clear(status);
     if (curve.KeyGetCount() == 0) return Refuse(status, kNoKeys);
     FbxReduceConstantKeys(curve, GetStartKeyIndex(curve), GetStopKeyIndex(curve), settings.keys);
@@ -130,9 +139,21 @@ bool FbxConstantKeyReducerFilter::ApplyToCurve(FbxAnimCurve& curve, FbxResultSta
 }
 
 bool FbxConstantKeyReducerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status) {
-    if (!node || !node->IsAnimated()) return false;
+    if (!node) return false;
     const std::vector<FbxAnimCurve*> curves = node->CollectCurves();
-    const auto hasOnlySteps = [](const FbxAnimCurve* curve) {
+    return ApplyToTransform(node->GetAnimatedTransform(), std::vector<KFCurve*>(curves.begin(), curves.end()),
+                            status);
+}
+
+bool FbxConstantKeyReducerFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) {
+    return node.GetQuaternionInterpolation() == 0 &&
+           ApplyToTransform(static_cast<FbxAnimatedTransform>(node.GetLayerType()), node.CollectCurves(),
+                            status);
+}
+
+bool FbxConstantKeyReducerFilter::ApplyToTransform(FbxAnimatedTransform transform, Curves curves,
+                                                   FbxResultStatus* status) const {
+    const auto hasOnlySteps = [](const KFCurve* curve) {
         for (int i = 0; i < curve->KeyGetCount(); ++i) {
             if (curve->KeyGetInterpolation(i) != kKeyConstant) return false;
         }
@@ -144,7 +165,7 @@ bool FbxConstantKeyReducerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node,
                                  settings.rotationTolerance, settings.scalingTolerance,
                                  settings.rotationTolerance};
     FbxConstantKeyReducerFilter filter = *this;
-    filter.settings.keys.tolerance = tolerances[static_cast<std::size_t>(node->GetAnimatedTransform())];
+    filter.settings.keys.tolerance = tolerances[static_cast<std::size_t>(transform)];
     return filter.ApplyToCurves(curves, status);
 }
 
@@ -155,7 +176,7 @@ void FbxGimbleKillerFilter::Reset() {
     rotationOrder = 0;
 }
 
-bool FbxGimbleKillerFilter::ApplyToCurve(FbxAnimCurve&, FbxResultStatus* status) {
+bool FbxGimbleKillerFilter::ApplyToCurve(KFCurve&, FbxResultStatus* status) {
     Clear(status);
     return Refuse(status, kTooFewCurves);
 }
@@ -163,9 +184,9 @@ bool FbxGimbleKillerFilter::ApplyToCurve(FbxAnimCurve&, FbxResultStatus* status)
 bool FbxGimbleKillerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     Clear(status);
     if (curves.size() != 3) return Refuse(status, kTooFewCurves);
-    const auto hasNoKeys = [](const FbxAnimCurve* curve) { return curve->KeyGetCount() == 0; };
+    const auto hasNoKeys = [](const KFCurve* curve) { return curve->KeyGetCount() == 0; };
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, "No keys");
-    FbxSynchroniseKeys(GetKeyCurves(curves), FbxTimeRange::Infinite());
+    FbxSynchroniseKeys(curves, FbxTimeRange::Infinite());
     FbxRemoveGimbalJumps({curves[0], curves[1], curves[2]}, rotationOrder, GetTimeSpan());
     return true;
 }
@@ -175,12 +196,20 @@ bool FbxGimbleKillerFilter::NeedApplyToCurveNode(const FbxAnimCurveNode* node,
     Clear(status);
     if (!node || !node->IsAnimated()) return Refuse(status, "Not all channels are animated");
     if (node->GetAnimatedTransform() != FbxAnimatedTransform::Rotation)
-        return Refuse(status, "Not a Rotation node");
+        return Refuse(status, kNoRotationNode);
     return GetFirstCurves(*node).size() == 3 || Refuse(status, kTooFewCurves);
 }
 
 bool FbxGimbleKillerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status) {
     return NeedApplyToCurveNode(node, status) && ApplyToCurves(GetFirstCurves(*node), status);
+}
+
+bool FbxGimbleKillerFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) {
+    Clear(status);
+    if (!IsRotation(node)) return Refuse(status, kNoRotationNode);
+    FbxGimbleKillerFilter filter = *this;
+    filter.SetRotationOrder(node.GetRotationOrder());
+    return filter.ApplyToCurves(node.CollectCurves(), status);
 }
 
 // Bezier key reducer
@@ -191,7 +220,7 @@ void FbxBezierKeyReducerFilter::Reset() {
     synchronisesKeys = false;
 }
 
-bool FbxBezierKeyReducerFilter::ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status) {
+bool FbxBezierKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
     Clear(status);
     if (curve.KeyGetCount() < 2) return Refuse(status, kNothingChanged);
     const int first = GetStartKeyIndex(curve), last = GetStopKeyIndex(curve);

@@ -8,6 +8,8 @@
 
 namespace fbxkit {
 
+enum class FbxAnimatedTransform : std::int32_t;
+
 /// Moves all keys in time, and scales the moved times when the scale is positive. Looks at no time span.
 class FbxTimeShiftAndScaleFilter final : public FbxCurveFilter {
 public:
@@ -17,7 +19,7 @@ public:
     /// Leaves the time span.
     void Reset() override;
 
-    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
 
 private:
@@ -33,9 +35,9 @@ class FbxKeySyncFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "FCurve Key Synchronizer"; }
 
-    bool ApplyToCurve(FbxAnimCurve&, FbxResultStatus* = nullptr) override { return true; }
+    bool ApplyToCurve(KFCurve&, FbxResultStatus* = nullptr) override { return true; }
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
-    bool NeedApplyToCurve(const FbxAnimCurve&, FbxResultStatus* = nullptr) const override { return false; }
+    bool NeedApplyToCurve(const KFCurve&, FbxResultStatus* = nullptr) const override { return false; }
     /// Looks at all keys. The status tells how they differ.
     bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const override;
 };
@@ -50,10 +52,12 @@ public:
     void SetTolerance(double pathThreshold) { options.pathThreshold = pathThreshold; }
     void Reset() override;
 
-    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     /// Takes the first curve of each channel.
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+    /// In the node's rotation order.
+    bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
 private:
     FbxUnrollOptions options;
@@ -75,11 +79,14 @@ public:
     void SetSettings(const Settings& newSettings) { settings = newSettings; }
     void Reset() override;
 
-    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
-    /// Refuses a node that has only steps.
+    bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
+    /// Both refuse a node that has only steps.
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+    bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
 private:
+    bool ApplyToTransform(FbxAnimatedTransform transform, Curves curves, FbxResultStatus* status) const;
+
     Settings settings;
 };
 
@@ -90,11 +97,13 @@ public:
     void SetRotationOrder(std::int32_t order) { rotationOrder = order; }
     void Reset() override;
 
-    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
     /// Takes the three curves of a rotation, and first gives them keys at the same times.
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
-    bool NeedApplyToCurve(const FbxAnimCurve&, FbxResultStatus* = nullptr) const override { return false; }
+    /// In the node's rotation order.
+    bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
+    bool NeedApplyToCurve(const KFCurve&, FbxResultStatus* = nullptr) const override { return false; }
     bool NeedApplyToCurves(Curves curves, FbxResultStatus* = nullptr) const override {
         return curves.size() == 3;
     }
@@ -114,7 +123,7 @@ public:
     void SetKeySync(bool on) { synchronisesKeys = on; }
     void Reset() override;
 
-    bool ApplyToCurve(FbxAnimCurve& curve, FbxResultStatus* status = nullptr) override;
+    bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
 
 private:

@@ -69,13 +69,6 @@ FbxLegacyCurveNode& FbxLegacyCurveNode::AddChild(Owned<FbxLegacyCurveNode> child
     return *children.emplace_back(std::move(child));
 }
 
-Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::RemoveChildAt(int index) {
-    if (!GetChild(index)) return nullptr;
-    Owned<FbxLegacyCurveNode> child = std::move(children[static_cast<std::size_t>(index)]);
-    children.erase(children.begin() + index);
-    return child;
-}
-
 int FbxLegacyCurveNode::IndexOfChildByName(std::string_view childName) const {
     const auto found = std::ranges::find_if(children, [&](const Owned<FbxLegacyCurveNode>& child) {
         return FbxEqualNoCase(child->name, childName);
@@ -83,23 +76,32 @@ int FbxLegacyCurveNode::IndexOfChildByName(std::string_view childName) const {
     return found == children.end() ? -1 : static_cast<int>(found - children.begin());
 }
 
+template <class Visit>
+void FbxLegacyCurveNode::ForEachCurve(bool withLayers, const Visit& visit) const {
+    if (curve) visit(*curve);
+    for (const Owned<FbxLegacyCurveNode>& child : children) child->ForEachCurve(false, visit);
+    if (withLayers && nextLayer) nextLayer->ForEachCurve(true, visit);
+}
+
+std::vector<KFCurve*> FbxLegacyCurveNode::CollectCurves() const {
+    std::vector<KFCurve*> curves;
+    ForEachCurve(false, [&](KFCurve& keys) { curves.push_back(&keys); });
+    return curves;
+}
+
 int FbxLegacyCurveNode::GetKeyCount(bool withLayers) const {
-    int count = curve ? curve->KeyGetCount() : 0;
-    for (const Owned<FbxLegacyCurveNode>& child : children) count += child->GetKeyCount();
-    if (withLayers && nextLayer) count += nextLayer->GetKeyCount(true);
+    int count = 0;
+    ForEachCurve(withLayers, [&](const KFCurve& keys) { count += keys.KeyGetCount(); });
     return count;
 }
 
 bool FbxLegacyCurveNode::AllKeysInterpolated(std::uint32_t interpolations, bool withLayers) const {
-    const auto hasOthers = [&](const FbxLegacyCurveNode* node) {
-        return node && node->GetKeyCount(withLayers) > 0 &&
-               !node->AllKeysInterpolated(interpolations, withLayers);
-    };
-    if (GetKeyCount(withLayers) == 0 || (withLayers && hasOthers(nextLayer.get()))) return false;
-    for (int i = 0; curve && i < curve->KeyGetCount(); ++i) {
-        if (!(curve->KeyGetInterpolation(i) & interpolations)) return false;
-    }
-    return std::ranges::none_of(children, hasOthers, &Owned<FbxLegacyCurveNode>::get);
+    int others = 0;
+    ForEachCurve(withLayers, [&](const KFCurve& keys) {
+        for (int i = 0; i < keys.KeyGetCount(); ++i)
+            others += !(keys.KeyGetInterpolation(i) & interpolations);
+    });
+    return others == 0 && GetKeyCount(withLayers) > 0;
 }
 
 // Layers

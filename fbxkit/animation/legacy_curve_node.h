@@ -6,6 +6,7 @@
 #include <span>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "fbxkit/animation/kf_curve.h"
 #include "fbxkit/foundation/allocator.h"
@@ -55,7 +56,6 @@ public:
                                                      : nullptr;
     }
     FbxLegacyCurveNode& AddChild(Owned<FbxLegacyCurveNode> child);
-    Owned<FbxLegacyCurveNode> RemoveChildAt(int index);
     /// In any letter case; -1 when there is none.
     int IndexOfChildByName(std::string_view childName) const;
 
@@ -64,6 +64,8 @@ public:
     KFCurve* GetCurve() const { return curve.get(); }
     /// Answers the one that was there.
     Owned<KFCurve> ReplaceCurve(Owned<KFCurve> newCurve) { return std::exchange(curve, std::move(newCurve)); }
+    /// This one and those below, channel by channel.
+    std::vector<KFCurve*> CollectCurves() const;
     /// Also those below. Layers count if asked to.
     int GetKeyCount(bool withLayers = false) const;
 
@@ -109,6 +111,8 @@ public:
     bool AllKeysInterpolated(std::uint32_t interpolations, bool withLayers = false) const;
 
 private:
+    template <class Visit>
+    void ForEachCurve(bool withLayers, const Visit& visit) const;
     void BecomeNeutral(float neutralValue);
     float GetNeutralValue(std::size_t channel) const;
     std::size_t EvaluateLayer(FbxTimeValue time, std::span<double> values) const;

@@ -1,6 +1,10 @@
 #include "fbxkit/conversion/legacy_scene.h"
 
+#include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/rigging/channel_constraints.h"
+#include "fbxkit/rigging/constraint_aim.h"
+#include "fbxkit/rigging/constraint_parent.h"
 #include "fbxkit/rigging/constraint_single_chain_ik.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
@@ -95,6 +99,10 @@ void FbxConvertTextureElements(const FbxScene& scene) {
 }
 
 void FbxTurnConstraintLinks(const FbxScene& scene) {
+    if (!FbxHasObjectsOf<FbxConstraintPosition, FbxConstraintRotation, FbxConstraintScale,
+                         FbxConstraintParent, FbxConstraintAim, FbxConstraintSingleChainIK>(scene)) {
+        return;
+    }
     for (const FbxConstraint* constraint : scene.GetSrcObjects<FbxConstraint>()) {
         TurnLink(constraint->ConstrainedObject());
         if (const auto* chain = constraint->As<FbxConstraintSingleChainIK>()) {

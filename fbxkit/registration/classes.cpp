@@ -62,6 +62,9 @@
 #include "fbxkit/scene/null.h"
 #include "fbxkit/scene/object_metadata.h"
 #include "fbxkit/scene/optical_reference.h"
+#include "fbxkit/scene/processor.h"
+#include "fbxkit/scene/processor_shader_dependency.h"
+#include "fbxkit/scene/processor_xref_copy.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/scene_reference.h"
 #include "fbxkit/scene/selection_set.h"
@@ -177,10 +180,10 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", FbxImplementedBy<FbxSurfaceLambert>()},
     {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", FbxImplementedBy<FbxSurfacePhong>()},
     {"FbxCameraManipulator", "FbxObject"},
-    {"FbxProcessor", "FbxObject"},
-    {"FbxProcessorXRefCopy", "FbxProcessor"},
-    {"FbxProcessorXRefCopyUserLibrary", "FbxProcessorXRefCopy"},
-    {"FbxProcessorShaderDependency", "FbxProcessor"},
+    {"FbxProcessor", "FbxObject", "", "", "", FbxImplementedBy<FbxProcessor>()},
+    {"FbxProcessorXRefCopy", "FbxProcessor", "", "", "", FbxImplementedBy<FbxProcessorXRefCopy>()},
+    {"FbxProcessorXRefCopyUserLibrary", "FbxProcessorXRefCopy", "", "", "", FbxImplementedBy<FbxProcessorXRefCopyUserLibrary>()},
+    {"FbxProcessorShaderDependency", "FbxProcessor", "", "", "", FbxImplementedBy<FbxProcessorShaderDependency>()},
 };
 // clang-format on
 

@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/fbx/fbx7_reader.h"
 #include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/legacy/fbx5_reader.h"
 #include "fbxkit/fileio/fbx/legacy/fbx6_reader.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
@@ -17,9 +18,8 @@ struct FbxVersionRow {
     FbxCreateReaderCallback create;
 };
 
-// Null stands for a reader that isn't built yet.
 constexpr FbxVersionRow kReaders[] = {
-    {5, nullptr},
+    {5, &FbxCreateReader<FbxV5FormatReader>},
     {6, &FbxCreateReader<FbxV6FormatReader>},
     {7, &FbxCreateReader<FbxV7FormatReader>},
 };
@@ -61,7 +61,7 @@ Owned<FbxFormatReader> FbxCreateFbxReader(FbxImporter& importer) {
     for (const FbxVersionRow& row : kReaders) {
         if (major > row.lastMajor) continue;
         status.SetKeepHistory(true);
-        return row.create ? row.create(importer) : nullptr;
+        return row.create(importer);
     }
     status.SetCodeFormatted(kStatusUnsupportedVersion, "FBX File version %d is not supported in this product",
                             major);

@@ -59,7 +59,8 @@ FbxCharacterLegacyParameter FbxCharacter::FindLegacyParameter(std::string_view n
     const bool hasOtherName = std::ranges::any_of(
         kRows, [&](const Row& other) { return name == other.value || name == other.mode; });
     const FbxPropertyRef value = hasOtherName ? FbxPropertyRef() : FindProperty(name);
-    if (!value.IsValid()) return {};
+    const bool isSetting = value.GetId() > kControlSet && value.GetId() < kFirstLink;
+    if (!isSetting) return {};
     return {value, FindProperty(FbxUtf8StringConcat(name, "Mode"))};
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/foundation/vectors.h"
@@ -67,3 +68,11 @@ struct FbxNodeCharacterLink {
 void FbxSetLinkedNode(FbxNode*& place, FbxNode* node, const FbxNodeCharacterLink& link);
 
 }  // namespace fbxkit
+
+template <>
+struct std::hash<fbxkit::FbxNodeCharacterLink> {
+    std::size_t operator()(const fbxkit::FbxNodeCharacterLink& link) const {
+        const auto place = static_cast<std::size_t>((link.kind * 1024 + link.id) * 16 + link.subId);
+        return std::hash<const void*>()(link.character) * 31 + place;
+    }
+};

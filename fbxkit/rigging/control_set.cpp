@@ -60,9 +60,6 @@ constexpr std::string_view kEffectorNames[] = {
 };
 static_assert(std::size(kEffectorNames) == FbxCharacterControlSet::kEffectorCount);
 
-bool IsLink(int id) {
-    return id >= 0 && id < kCharacterLinkCount;
-}
 bool IsEffector(int id) {
     return id >= 0 && id < FbxCharacterControlSet::kEffectorCount;
 }
@@ -103,7 +100,7 @@ const FbxCharacterLinkSlot* FbxCharacterControlSet::GetLink(int linkId) const {
 }
 
 bool FbxCharacterControlSet::SetLink(int linkId, const FbxCharacterLinkSlot& slot) {
-    if (!IsLink(linkId)) return false;
+    if (!FbxCharacter::GetLinkName(linkId)) return false;
     if (slot.IsEmpty() && !links.contains(linkId)) return true;
     FbxCharacterLinkSlot& own = links[linkId];
     own.templateName = slot.templateName;

@@ -12,7 +12,7 @@ struct FbxNode::Details {
     FbxVec4 postTargetRotation;
     FbxVec4 targetUpRotation;
     FbxDynArray<FbxUtf8String> pendingChildNames;
-    FbxDynArray<FbxNodeCharacterLink> characterLinks;
+    HashSet<FbxNodeCharacterLink> characterLinks;  // a file can have very many refer to one node
 };
 
 FbxNode::FbxNode(FbxObjectContext& context, std::string_view name) : FbxObject(context, name) {}
@@ -136,26 +136,20 @@ const char* FbxNode::GetPendingChildName(int index) const {
     return details->pendingChildNames[index].GetText();
 }
 
-int FbxNode::AddCharacterLink(const FbxNodeCharacterLink& link) {
-    return link.character ? MakeDetails().characterLinks.Append(link) : -1;
+void FbxNode::AddCharacterLink(const FbxNodeCharacterLink& link) {
+    MakeDetails().characterLinks.insert(link);
 }
 
-int FbxNode::RemoveCharacterLink(const FbxNodeCharacterLink& link) {
-    const int index = FindCharacterLink(link);
-    if (index >= 0) details->characterLinks.RemoveAt(index);
-    return index;
+void FbxNode::RemoveCharacterLink(const FbxNodeCharacterLink& link) {
+    if (details) details->characterLinks.erase(link);
 }
 
-int FbxNode::FindCharacterLink(const FbxNodeCharacterLink& link) const {
-    return details ? details->characterLinks.Find(link) : -1;
+bool FbxNode::HasCharacterLink(const FbxNodeCharacterLink& link) const {
+    return details && details->characterLinks.contains(link);
 }
 
 int FbxNode::GetCharacterLinkCount() const {
-    return details ? details->characterLinks.ItemCount() : 0;
-}
-
-const FbxNodeCharacterLink* FbxNode::GetCharacterLink(int index) const {
-    return index >= 0 && index < GetCharacterLinkCount() ? &details->characterLinks[index] : nullptr;
+    return details ? static_cast<int>(details->characterLinks.size()) : 0;
 }
 
 // Type names

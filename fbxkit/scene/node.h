@@ -366,12 +366,10 @@ public:
     int GetPendingChildNameCount() const;
     const char* GetPendingChildName(int index) const;
     /// Where characters refer to this node (rigging/character_link.h).
-    int AddCharacterLink(const FbxNodeCharacterLink& link);
-    /// Answers the former index, or -1.
-    int RemoveCharacterLink(const FbxNodeCharacterLink& link);
-    int FindCharacterLink(const FbxNodeCharacterLink& link) const;
+    void AddCharacterLink(const FbxNodeCharacterLink& link);
+    void RemoveCharacterLink(const FbxNodeCharacterLink& link);
+    bool HasCharacterLink(const FbxNodeCharacterLink& link) const;
     int GetCharacterLinkCount() const;
-    const FbxNodeCharacterLink* GetCharacterLink(int index) const;
 
     /// The default attribute's, or "Null".
     const char* GetTypeName() const override;

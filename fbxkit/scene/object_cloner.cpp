@@ -204,8 +204,9 @@ void FbxObjectCloner::AddCharacterDependents(const FbxObject& object, const FbxC
     for (int i = 0; i < root.GetDstCount(); ++i) {
         const FbxPropertyRef user = root.GetDst(i);
         FbxObject* const owner = user.IsRoot() ? nullptr : user.GetOwner();
-        if (!owner || !owner->Is<FbxCharacter>() || map.contains(owner)) continue;
-        FbxObject* const input = FbxPropertyRef(user.GetTable(), FbxCharacter::kSourceObject).GetSrcObject();
+        const FbxCharacter* const character = owner ? owner->As<FbxCharacter>() : nullptr;
+        if (!character || map.contains(owner)) continue;
+        FbxObject* const input = character->GetInputObject();
         if (input && !map.contains(input)) found.insert(input);
         found.insert(owner);
     }

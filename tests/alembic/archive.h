@@ -23,7 +23,8 @@ struct ArchiveProperty {
     std::vector<std::string> samples = {};
     std::vector<ArchiveProperty> properties = {};
     std::string metadata = {};
-    int timeSampling = 0;  // TimeSampling
+    int timeSampling = 0;               // TimeSampling
+    std::size_t statedSampleCount = 0;  // in place of how many there are
 };
 using ArchiveProperties = std::vector<ArchiveProperty>;
 
@@ -220,11 +221,9 @@ private:
 
     std::string MakeHeader(const ArchiveProperty& property) {
         // Arrays have wider numbers.
-        const auto number = [&](std::size_t value) {
-            return property.kind == 2 ? Number(static_cast<std::uint16_t>(value))
-                                      : Number(static_cast<std::uint8_t>(value));
-        };
-        std::uint32_t info = static_cast<std::uint32_t>(property.kind) | (property.kind == 2) << 2 |
+        const int sizeCode = property.statedSampleCount != 0 ? 2 : property.kind == 2;
+        const auto number = [&](std::size_t value) { return Number(value).substr(0, 1U << sizeCode); };
+        std::uint32_t info = static_cast<std::uint32_t>(property.kind | sizeCode << 2) |
                              static_cast<std::uint32_t>(AddMetadata(property.metadata)) << 20;
         std::string numbers;
         if (property.kind != 0) {
@@ -232,7 +231,7 @@ private:
             const bool isConstant = first == 0;
             const bool isChangingAlways = first == 1 && last + 1 == property.samples.size();
             info |= static_cast<std::uint32_t>(property.type << 4 | property.extent << 12) | 0x100;
-            numbers = number(property.samples.size());
+            numbers = number(std::max(property.samples.size(), property.statedSampleCount));
             if (isConstant) info |= 0x800;
             if (!isConstant && !isChangingAlways) {
                 info |= 0x200;

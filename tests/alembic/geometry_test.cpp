@@ -67,6 +67,7 @@ TEST(AlembicGeometry, ValuesStayAtTheirCornersAndPoints) {
         {"by indexed corner", indexed("N", 3, "fvr", {5, 0, 0, 6, 0, 0}, {0, 0, 1, 1}), {6, 6, 5, 5}},
         {"by indexed point", indexed("N", 3, "var", {5, 0, 0, 6, 0, 0}, {1, 0, 0, 0}), {5, 5, 5, 6}},
         {"too few", Array<float>("N", 3, {{1, 0, 0, 2, 0, 0}}, "geoScope=fvr"), {0, 0, 0, 0}},
+        {"of doubles", Array<double>("N", 3, {{1, 0, 0}}, "geoScope=fvr"), {0, 0, 0, 0}},
         {"index astray", indexed("N", 3, "fvr", {5, 0, 0}, {0, 0, 0, 4'000'000'000}), {-1, 5, 5, 5}},
     };
     for (const auto& [what, normals, expected] : cases) {

@@ -74,10 +74,11 @@ TEST(AlembicMaterials, ImageFilesBecomeTextures) {
     const Archive archive = LoadWithMaterial(
         {Node("file1", "file", {Text("fileTextureName", "maps/skin.png")}), Node("file2", "file", {wideName}),
          Node("look", "phong", {Scalar<float>("color", {{0, 0, 0}})},
-              {"color", "file1.outColor", "specularColor", "file2.outColor", "color", "late.outColor"}),
-         Node("late", "file", {})});
+              {"color", "file1.outColor.all", "specularColor", "file2.outColor", "color", "late.outColor"}),
+         Node("late", "file", {}), Node("other", "lambert", {})});
     const auto* const phong = archive.loaded.Find<FbxSurfacePhong>("red");
     ASSERT_TRUE(phong);
+    EXPECT_EQ(archive.loaded.Find<FbxNode>("mesh")->GetMaterial(0), phong) << "of two shaders the first one";
     EXPECT_THAT(Numbers(phong->DiffuseColor().Get()), ElementsAre(1, 1, 1)) << "it would tint the image";
     ASSERT_EQ(phong->DiffuseColor().GetSrcObjectCount<FbxFileTexture>(), 1);
     EXPECT_EQ(phong->DiffuseColor().GetSrcObject<FbxFileTexture>()->GetFileName(), "maps/skin.png");

@@ -151,6 +151,15 @@ TEST(AlembicScene, RefusesWhatIsNoArchive) {
     }
 }
 
+TEST(AlembicScene, SamplesWithoutContentCostNothing) {
+    ArchiveProperty values = Scalar<double>(".vals", {{1}, {2}});
+    values.statedSampleCount = 4'000'000'000;
+    ArchiveObject still = Xform("still", kStill);
+    still.properties = {Compound(".xform", {values})};  // without operations
+    const Archive archive({still});
+    EXPECT_TRUE(archive.loaded.Find<FbxNode>("still"));
+}
+
 // Every number in the file can lead astray: places, counts, sizes.
 TEST(AlembicScene, SurvivesDamage) {
     const Transform turn = {{kTranslate, kRotateZ}, {{0, 0, 0, 1}, {3, 0, 0, 2}, {5, 0, 0, 3}}, kFrames};

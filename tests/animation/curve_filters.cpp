@@ -7,6 +7,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/legacy_curve_node.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/rotation_order.h"
@@ -39,12 +40,12 @@ protected:
     FbxResultStatus status;
 };
 
-std::vector<double> Seconds(const FbxAnimCurve& curve) {
+std::vector<double> Seconds(const KFCurve& curve) {
     std::vector<double> seconds;
     for (const std::int64_t time : curve.GetKeyTimes()) seconds.push_back(FbxTimeValue(time).GetSeconds());
     return seconds;
 }
-std::vector<float> Values(const FbxAnimCurve& curve) {
+std::vector<float> Values(const KFCurve& curve) {
     return {curve.GetKeyValues().begin(), curve.GetKeyValues().end()};
 }
 
@@ -88,21 +89,21 @@ TEST_F(CurveFilters, KeepShiftedTimesWithinTheRangeOfTime) {
 }
 
 TEST_F(CurveFilters, SynchroniseKeys) {
-    FbxAnimCurve* const curves[] = {MakeCurve({{0, 0}, {2, 4}}), MakeCurve({{1, 7}}),
-                                    MakeCurve({{1, 1}, {1, 2}}), MakeValues({})};
+    KFCurve* const curves[] = {MakeCurve({{0, 0}, {2, 4}}), MakeCurve({{1, 7}}), MakeCurve({{1, 1}, {1, 2}}),
+                               MakeValues({})};
     FbxKeySyncFilter filter;
     EXPECT_TRUE(filter.NeedApplyToCurves(curves, &status));
     EXPECT_EQ(status.GetMessage(), "Key count is different in the Curves to be filtered");
     EXPECT_TRUE(filter.ApplyToCurves(curves, &status));
     EXPECT_EQ(status.GetMessage(), "");
-    for (const FbxAnimCurve* curve : curves) EXPECT_THAT(Seconds(*curve), ElementsAre(0, 1, 1, 2));
+    for (const KFCurve* curve : curves) EXPECT_THAT(Seconds(*curve), ElementsAre(0, 1, 1, 2));
     EXPECT_THAT(Values(*curves[0]), ElementsAre(0, 2, 2, 4));
     EXPECT_THAT(Values(*curves[1]), ElementsAre(7, 7, 7, 7));
     EXPECT_THAT(Values(*curves[2]), ElementsAre(1, 1, 2, 2));
     EXPECT_FALSE(filter.NeedApplyToCurves(curves));
 
     // One tick apart, as rounding leaves them, and outside of the time span.
-    FbxAnimCurve* const close[] = {MakeCurve({{0, 0}, {1, 0}, {5, 0}}), MakeCurve({{0, 0}, {1, 0}})};
+    KFCurve* const close[] = {MakeCurve({{0, 0}, {1, 0}, {5, 0}}), MakeCurve({{0, 0}, {1, 0}})};
     close[1]->KeySetTime(1, close[1]->KeyGetTime(1) + FbxTimeValue(1));
     filter.SetTimeSpan({FbxTimeMinusInfinite, FbxTimeValue::FromSeconds(4)});
     filter.ApplyToCurves(close);
@@ -113,8 +114,8 @@ TEST_F(CurveFilters, SynchroniseKeys) {
 }
 
 TEST_F(CurveFilters, UnrollRotations) {
-    FbxAnimCurve* const curves[] = {MakeValues({170, -170, 170}), MakeValues({0, 0, 0}),
-                                    MakeCurve({{0, 0}, {2, 0}})};
+    KFCurve* const curves[] = {MakeValues({170, -170, 170}), MakeValues({0, 0, 0}),
+                               MakeCurve({{0, 0}, {2, 0}})};
     FbxUnrollFilter filter;
     EXPECT_TRUE(filter.ApplyToCurves(curves));
     EXPECT_THAT(Values(*curves[0]), ElementsAre(170, 190, 170));
@@ -193,7 +194,7 @@ TEST_F(CurveFilters, LeaveKeysOutsideOfTheirSpan) {
 
 /// Half a turn about y, on which x and z jump by half a turn where y passes 90 degrees.
 TEST_F(CurveFilters, FollowRotationsThroughGimbalLock) {
-    FbxAnimCurve* curves[] = {MakeValues({0, 180}), MakeValues({0, 0}), MakeValues({0, 180})};
+    KFCurve* curves[] = {MakeValues({0, 180}), MakeValues({0, 0}), MakeValues({0, 180})};
     FbxGimbleKillerFilter filter;
     ASSERT_TRUE(filter.ApplyToCurves(curves, &status)) << status.GetMessage().GetText();
     EXPECT_GE(curves[0]->KeyGetCount(), 3);
@@ -224,6 +225,24 @@ TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {
     EXPECT_EQ(reduce(kLclTranslationType, kKeyLinear), std::pair(true, 3));
     EXPECT_EQ(reduce(kLclScalingType, kKeyLinear), std::pair(true, 0));
     EXPECT_EQ(reduce(kLclScalingType, kKeyConstant), std::pair(false, 3));
+}
+
+TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
+    FbxLegacyCurveNode rotation("R", nullptr, FbxLegacyLayerType::Rotation);
+    for (const std::vector<float>& values : {std::vector<float>{170, -170, 170}, {0, 0, 0}, {0, 0, 0}}) {
+        Owned<KFCurve> keys = MakeOwned<KFCurve>();
+        keys->CopyFrom(*MakeValues(values));
+        rotation.AddChild(MakeOwned<FbxLegacyCurveNode>("")).ReplaceCurve(std::move(keys));
+    }
+    EXPECT_TRUE(FbxUnrollFilter().ApplyToNode(rotation, &status));
+    EXPECT_THAT(Values(*rotation.GetChild(0)->GetCurve()), ElementsAre(170, 190, 170));
+    EXPECT_TRUE(FbxConstantKeyReducerFilter().ApplyToNode(rotation, &status));
+    EXPECT_EQ(rotation.GetKeyCount(), 3) << "only x moves";
+
+    rotation.SetLayerType(FbxLegacyLayerType::Plain);
+    EXPECT_FALSE(FbxUnrollFilter().ApplyToNode(rotation, &status));
+    EXPECT_FALSE(FbxGimbleKillerFilter().ApplyToNode(rotation, &status));
+    EXPECT_EQ(status.GetMessage(), "Not a Rotation node");
 }
 
 }  // namespace

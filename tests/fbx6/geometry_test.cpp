@@ -10,7 +10,6 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/legacy_shapes.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/shape.h"
@@ -206,7 +205,7 @@ TEST(Fbx6Skins, NameTheirJoints) {
 )";
     };
     MeshBlock mesh(kShape + link("Model::Part") + link("Model::Gone"));
-    ConnectClusterLinks(mesh.engine);
+    ConnectJoints(mesh.engine);
     const auto* skin = static_cast<const FbxSkin*>(mesh.geometry->GetDeformer(0, FbxDeformerType::kSkin));
     ASSERT_TRUE(skin);
     ASSERT_EQ(skin->GetClusterCount(), 2);
@@ -234,7 +233,7 @@ TEST(Fbx6Shapes, BecomeWholeWhenTheSceneIsThere) {
     EXPECT_STREQ(mesh.Message(), "Bad value in array (Shape) would cause an out of bounds access");
     FbxPropertyRef weight = mesh.node->RootProperty().CreateChild("Face.Smile", kNumberType);
     weight.Set(30.0);
-    ConvertLegacyShapes(mesh.engine);
+    FinishGeometry(mesh.engine);
     const auto* face = mesh.scene->FindSrcObject<FbxBlendShape>("Face");
     ASSERT_TRUE(face);
     ASSERT_EQ(face->GetChannelCount(), 2);

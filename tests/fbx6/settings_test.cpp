@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/deformation/pose.h"
+#include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/fbx6/text_scene.h"
 
@@ -122,6 +123,35 @@ TEST(Fbx6Poses, HaveTheirNodesByName) {
     EXPECT_FALSE(rest.IsBindPose());
     EXPECT_TRUE(rest.IsEntryLocal(0));
     EXPECT_EQ(rest.GetEntryMatrix(0).AsDoubles()[0], 1);
+}
+
+TEST(Fbx6Poses, OfCharactersAreScenes) {
+    const auto loaded = test::LoadObjects(R"(
+        Pose: "Pose::Stand", "CharacterPose" {
+            PoseScene: {
+                Model: "Model::Hips" {
+                    Type: "Limb"
+                    Children: "Model::Leg"
+                }
+                Model: "Model::Leg" {
+                    Type: "Limb"
+                }
+                CHARACTER: {
+                }
+            }
+        }
+        Pose: "Pose::Empty", "CharacterPose" {
+            PoseScene: {
+            }
+        })");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    ASSERT_EQ(loaded->scene->GetCharacterPoseCount(), 1);
+    const auto* pose = loaded->Find<FbxCharacterPose>("Stand");
+    ASSERT_TRUE(pose && pose->GetCharacter());
+    const FbxNode* hips = pose->GetPoseScene()->GetRootNode()->GetChildNodeAt(0);
+    ASSERT_NE(hips, nullptr);
+    EXPECT_STREQ(hips->GetName(), "Hips");
+    EXPECT_EQ(hips->GetChildNodeCount(), 1);
 }
 
 }  // namespace

@@ -12,25 +12,27 @@
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/object/take_record.h"
+#include "tests/fbx6/text_scene.h"
 #include "tests/fbx_fields/opened_file.h"
-#include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
 
 namespace fbxkit {
 namespace {
 
 using test::BytesOf;
+using test::LoadedScene;
 using test::OpenedFile;
 using testing::ElementsAre;
 
 /// A scene with a node "Cube" and what the takes of a file do to it.
 class LegacyTakes : public testing::Test {
 protected:
-    bool Read(const std::string& takes, std::vector<FbxTakeRecord> records = {}) {
+    bool Read(const std::string& takes, std::vector<FbxTakeRecord> records = {}, int version = 6100) {
         if (records.empty()) records.resize(1);
         if (records[0].name.IsEmpty()) records[0].name = "Walk";
-        file = std::make_unique<OpenedFile>(
-            BytesOf("; FBX 6.1.0 project file\nFBXHeaderExtension:  {\n\tFBXVersion: 6100\n}\nTakes:  {\n" +
-                    takes + "}\n"));
+        file = std::make_unique<OpenedFile>(BytesOf(
+            "; FBX 6.1.0 project file\nFBXHeaderExtension:  {\n\tFBXVersion: " + std::to_string(version) +
+            "\n}\nTakes:  {\n" + takes + "}\n"));
         FbxLegacyReadEngine engine(*importer, file->file, *scene);
         engine.RegisterObject("Model::Cube", *cube);
         return ReadTakes(engine, records);
@@ -198,6 +200,122 @@ TEST_F(LegacyTakes, MoveToWhereTheImportWantsThem) {
         ASSERT_TRUE(visibility && visibility->GetCurve(0));
         EXPECT_EQ(visibility->GetCurve(0)->KeyGetTime(0).GetSeconds(), c.firstKey);
         EXPECT_EQ(Stack()->GetLocalTimeSpan().start.GetSeconds(), c.firstKey);
+    }
+}
+
+TEST_F(LegacyTakes, OfFbx5AlsoHaveTheValuesWithoutAnimation) {
+    ASSERT_TRUE(Read(R"(
+Take: "Walk" {
+    Model: "Cube" {
+        Channel: "T" {
+            Channel: "X" { Default: 1 }
+            Channel: "Y" { Default: 2 }
+            Channel: "Z" {
+                Default: 3
+                Key: 0,4,L
+            }
+        }
+    }
+}
+)",
+                     {}, 5000));
+    EXPECT_THAT(test::Numbers(cube->LclTranslation().Get()), ElementsAre(1, 2, 3));
+    ASSERT_TRUE(Find(cube->LclTranslation()));
+    EXPECT_THAT(Find(cube->LclTranslation())->GetCurve(2)->GetKeyValues(), ElementsAre(4));
+    EXPECT_STREQ(Stack()->GetSrcObject<FbxAnimLayer>()->GetName(), "Layer0");
+}
+
+/// A channel with three numbers, of which x moves from the first value to the second in a second.
+std::string Moving(const std::string& name, double from, double to, double others) {
+    const auto text = [](double number) { return std::to_string(number); };
+    std::string channel = "Channel: \"" + name + "\" {\n";
+    channel += "Channel: \"X\" { Default: " + text(from) + "\nKeyVer: 4005\nKeyCount: 2\nKey: 0," +
+               text(from) + ",L,46186158000," + text(to) + ",L\nColor: 1,0,0\n}\n";
+    for (const char* axis : {"Y", "Z"})
+        channel += std::string("Channel: \"") + axis + "\" { Default: " + text(others) + " }\n";
+    return channel + "}\n";
+}
+
+TEST(Fbx6Animation, MovesTheNodesOfAWholeFile) {
+    const auto loaded = test::LoadText(R"(
+Definitions: { ObjectType: "Model" { Count: 1 } }
+Objects: {
+    Model: "Model::Arm", "Null" {
+        Version: 232
+        Properties60: {
+            Property: "Lcl Translation", "Lcl Translation", "A+",7,8,9
+            Property: "Lcl Rotation", "Lcl Rotation", "A+",0,0,0
+            Property: "Lcl Scaling", "Lcl Scaling", "A+",1,1,1
+        }
+    }
+}
+Connections: { Connect: "OO", "Model::Arm", "Model::Scene" }
+Takes: {
+    Current: "Take 001"
+    Take: "Take 001" {
+        FileName: "Take_001.tak"
+        LocalTime: 0,46186158000
+        ReferenceTime: 0,92372316000
+        Comments: "By hand"
+        Model: "Model::Arm" {
+            Version: 1.1
+            Channel: "Transform" {
+)" + Moving("T", 10, 20, 1) + Moving("R", 0, 90, 0) +
+                                       Moving("S", 1, 3, 1) +
+                                       R"(
+                LayerType: 1
+            }
+        }
+    }
+})");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_TRUE(loaded->Status().IsSuccess()) << loaded->Message();
+    const FbxScene& scene = *loaded->scene;
+    const FbxAnimStack* stack = scene.FindAnimStackByName("Take 001");
+    ASSERT_TRUE(stack);
+    EXPECT_EQ(scene.GetCurrentAnimStack(), stack);
+    EXPECT_EQ(stack->GetLocalTimeSpan().stop.GetSeconds(), 1);
+    EXPECT_EQ(stack->GetReferenceTimeSpan().stop.GetSeconds(), 2);
+    EXPECT_EQ(stack->Description().Get(), "By hand");
+
+    const FbxNode& arm = *loaded->Find<FbxNode>("Arm");
+    EXPECT_EQ(arm.LclTranslation().Get().x, 7) << "the pose without animation";
+    struct Case {
+        double seconds, translation, rotation, scaling;
+    };
+    for (const Case& c : {Case{0, 10, 0, 1}, Case{0.5, 15, 45, 2}, Case{1, 20, 90, 3}}) {
+        const auto state =
+            scene.GetEvaluator()->EvaluateNode(arm, {.time = FbxTimeValue::FromSeconds(c.seconds)});
+        EXPECT_EQ(state.translation.x, c.translation);
+        EXPECT_EQ(state.translation.y, 1);
+        EXPECT_EQ(state.rotation.x, c.rotation);
+        EXPECT_EQ(state.scaling.x, c.scaling);
+    }
+}
+
+TEST(Fbx6Animation, MayLieInAFileBesideTheScene) {
+    const std::string header = "; FBX 6.1.0 project file\nFBXHeaderExtension: {\n    FBXVersion: 6100\n}\n";
+    const TemporaryFolder folder;
+    const std::string take =
+        header + "LocalTime: 0,46186158000\nModel: \"Model::Arm\" {\nChannel: \"Visibility\" {\n" +
+        "Default: 1\nKey: 0,1,L\n}\n}\n";
+    folder.Write("Outside.tak", take);
+    folder.Write("scene/Walk.tak", take);
+    struct Case {
+        const char* fileName;
+        bool isThere;
+    };
+    for (const Case& c : {Case{"Walk.tak", true}, Case{"Run.tak", false}, Case{"../Outside.tak", false}}) {
+        SCOPED_TRACE(c.fileName);
+        const LoadedScene loaded(folder.Write("scene/scene.fbx", header + R"(
+Definitions: { ObjectType: "Model" { Count: 1 } }
+Objects: { Model: "Model::Arm", "Null" { Version: 232 } }
+Takes: { Take: "Walk" { FileName: ")" + c.fileName + "\" } }\n"));
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        const FbxAnimStack* stack = loaded.scene->FindAnimStackByName("Walk");
+        ASSERT_TRUE(stack);
+        EXPECT_EQ(stack->GetLocalTimeSpan().stop.GetSeconds(), c.isThere ? 1 : 0);
+        EXPECT_EQ(FbxAnimCollectStackCurves(*stack).size(), c.isThere ? 1U : 0U);
     }
 }
 

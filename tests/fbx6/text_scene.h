@@ -28,7 +28,7 @@ inline std::unique_ptr<LoadedScene> LoadText(std::string_view sections,
 inline std::string ObjectSections(std::string_view objects) {
     std::string definitions;
     for (const char* type : {"NodeAttribute", "Model", "Material", "Texture", "LayeredTexture", "Video",
-                             "BindingTable", "Pose", "Constraint"}) {
+                             "BindingTable", "Pose", "Constraint", "Deformer", "Geometry"}) {
         definitions += std::string("    ObjectType: \"") + type + "\" { Count: 1 }\n";
     }
     return "Definitions: {\n" + definitions + "}\nObjects: {\n" + std::string(objects) + "\n}\n";

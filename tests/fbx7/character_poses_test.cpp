@@ -72,5 +72,12 @@ TEST(Fbx7CharacterPoses, AreDocumentsInOlderFiles) {
     EXPECT_EQ(pose->GetPoseScene()->GetCharacterPoseCount(), 0);
 }
 
+TEST(Fbx7CharacterPoses, CantBeThousandsOfTinyDocuments) {
+    std::vector<FbxField> poses;
+    for (int i = 1; i <= 1000; ++i) poses.push_back(Pose(i, {{"Version", {100}}}));
+    const LoadedScene loaded(SceneFields(std::move(poses)), {.version = 7200});
+    EXPECT_LT(loaded.scene->GetCharacterPoseCount(), 200);
+}
+
 }  // namespace
 }  // namespace fbxkit

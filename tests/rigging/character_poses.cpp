@@ -69,8 +69,12 @@ TEST_F(CharacterPoses, HaveTheirScenesToThemselves) {
     map[&pose];
     FbxObject* clone = pose.Clone(FbxObject::kDeepClone, &scene, &map);
     EXPECT_EQ(pose.Clone(FbxObject::kDeepClone, &scene, &map), clone) << "made before";
-    EXPECT_NE(clone->As<FbxCharacterPose>()->GetPoseScene(), nullptr);
-    EXPECT_NE(clone->As<FbxCharacterPose>()->GetPoseScene(), pose.GetPoseScene());
+    const auto* clonedPose = clone->As<FbxCharacterPose>();
+    ASSERT_NE(clonedPose->GetCharacter(), nullptr);
+    EXPECT_NE(clonedPose->GetCharacter(), pose.GetCharacter());
+    const FbxNode* clonedHips = clonedPose->GetRootNode()->GetChildNodeAt(0)->GetChildNodeAt(0);
+    EXPECT_EQ(clonedPose->GetCharacter()->GetLink(kHipsLink)->node, clonedHips);
+    EXPECT_NE(pose.GetCharacter()->GetLink(kHipsLink)->node, clonedHips);
 
     EXPECT_EQ(pose.ResetPoseScene(), 0);
     EXPECT_EQ(pose.GetRootNode()->GetChildNodeCount(), 0);

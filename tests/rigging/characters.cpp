@@ -24,7 +24,7 @@ protected:
     FbxCharacter& MakeCharacter() { return *FbxCharacter::CreateInContainer(&scene, "Bob"); }
     FbxNode* Node() { return FbxNode::CreateInContainer(&scene, "node"); }
     static bool Lists(const FbxNode& node, FbxCharacter& character, int kind, int id, int subId = 0) {
-        return node.FindCharacterLink({&character, kind, id, subId}) >= 0;
+        return node.HasCharacterLink({&character, kind, id, subId});
     }
 
     const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
@@ -162,6 +162,8 @@ TEST_F(Characters, KnowTheParametersOfFbx5) {
         {"ReachActorLeftAnkleRotationRotation", "ReachActorLeftAnkleRotation", ""},
         {"ReachActorLeftAnkleRotation", "", ""},
         {"Unheard", "", ""},
+        {"Active", "", ""},
+        {"HipsLink", "", ""},
         {"", "", ""},
     };
     for (const auto& [name, value, mode, component] : kCases) {

@@ -240,15 +240,14 @@ TEST_F(NodeTree, TellsCharactersWhenItEnds) {
     FbxNode* node = Node("node");
     auto* character = FbxCharacter::Create(manager.get(), "");
     const FbxNodeCharacterLink hips{character, FbxNodeCharacterLink::kCharacterLink, 5, 0};
-    const FbxNodeCharacterLink head{character, FbxNodeCharacterLink::kCharacterLink, 6, 0};
-    EXPECT_EQ(node->RemoveCharacterLink(hips), -1);
-    EXPECT_EQ(node->AddCharacterLink(hips), 0);
-    EXPECT_EQ(node->AddCharacterLink(hips), 1);
-    EXPECT_EQ(node->AddCharacterLink(head), 2);
-    EXPECT_EQ(node->RemoveCharacterLink(hips), 0);
-    EXPECT_EQ(node->FindCharacterLink(head), 1);
-    EXPECT_EQ(node->GetCharacterLink(2), nullptr);
-    EXPECT_EQ(node->FindCharacterLink({character, FbxNodeCharacterLink::kCharacterLink, 5, 1}), -1);
+    node->RemoveCharacterLink(hips);
+    EXPECT_FALSE(node->HasCharacterLink(hips));
+    node->AddCharacterLink(hips);
+    node->AddCharacterLink(hips);
+    EXPECT_EQ(node->GetCharacterLinkCount(), 1);
+    EXPECT_FALSE(node->HasCharacterLink({character, FbxNodeCharacterLink::kCharacterLink, 5, 1}));
+    node->RemoveCharacterLink(hips);
+    EXPECT_EQ(node->GetCharacterLinkCount(), 0);
 
     character->AssignLink(8, {.node = node, .templateName = "foot"});
     EXPECT_EQ(character->GetLink(8)->node, node);

@@ -16,6 +16,8 @@
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/registration/kit.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
@@ -168,6 +170,32 @@ TEST_F(ObjectCloner, AnimationThatLeavesTakesItsLayerAlong) {
     ASSERT_NE(newLayer, nullptr);
     EXPECT_EQ(newLayer->GetDstObject<FbxAnimStack>(), other->GetSrcObject<FbxAnimStack>());
     EXPECT_NE(FbxGetCurve(clone->LclRotation(), newLayer, "R", "X"), nullptr);
+}
+
+TEST_F(ObjectCloner, CharactersGetTheClonesOfTheirNodes) {
+    auto* input = Make<FbxCharacter>("input");
+    auto* character = Make<FbxCharacter>("character");
+    character->SetInput(FbxCharacterInputType::kCharacter, input);
+    FbxCharacterLinkEntry link;
+    link.node = bone;
+    const int hips = FbxCharacter::GetLinkIdByName("Hips");
+    ASSERT_TRUE(character->AssignLink(hips, link));
+    Make<FbxCharacterPose>("pose");
+
+    FbxCloneMap map;
+    FbxObject* boneClone = FbxObjectCloner::CloneWithDependents(bone, &map, scene);
+    ASSERT_NE(boneClone, nullptr);
+    ASSERT_TRUE(map.contains(character)) << "it is of no use without its nodes";
+    const auto* clone = static_cast<FbxCharacter*>(map.at(character).clone);
+    EXPECT_EQ(clone->GetLink(hips)->node, boneClone);
+    EXPECT_EQ(clone->GetInputObject(), map.at(input).clone);
+    EXPECT_EQ(character->GetLink(hips)->node, bone);
+
+    auto* newScene = static_cast<FbxScene*>(scene->Clone(FbxObject::kDeepClone, nullptr));
+    ASSERT_NE(newScene, nullptr);
+    EXPECT_EQ(newScene->FindSrcObject<FbxCharacter>("character")->GetLink(hips)->node,
+              newScene->FindNodeMemberByName("bone"));
+    EXPECT_EQ(newScene->GetCharacterPoseCount(), 1);
 }
 
 TEST_F(ObjectCloner, ConnectedObjectsAreFoundOnce) {

@@ -54,7 +54,7 @@ public:
     MaterialConverter(FbxOgawaArchive& archive, FbxScene& scene, std::string_view name)
         : archive(archive), scene(scene), name(name) {}
 
-    /// Files come before the shaders that use them. Of several shaders the last one counts.
+    /// Files come before the shaders that use them. Of several shaders the first one counts.
     FbxSurfaceMaterial* Convert(const FbxOgawaCompound& network) {
         FbxSurfaceLambert* material = nullptr;
         for (const FbxOgawaProperty& property : network.GetProperties()) {
@@ -66,9 +66,9 @@ public:
             }
             FbxSurfaceLambert* const made = CreateMaterial(type);
             if (!made) continue;
-            material = made;
-            ReadParameters(node, *material);
-            ConnectTextures(node, *material);
+            if (!material) material = made;
+            ReadParameters(node, *made);
+            ConnectTextures(node, *made);
         }
         return material;
     }
@@ -119,7 +119,7 @@ private:
         const Vector<FbxUtf8String> texts = archive.ReadTexts(*connections, 0);
         for (std::size_t i = 0; i + 1 < texts.size(); i += 2) {
             const std::string_view source = texts[i + 1];
-            const auto file = files.find(source.substr(0, source.rfind('.')));
+            const auto file = files.find(source.substr(0, source.find('.')));
             const Input* const input = FindInput(texts[i]);
             if (file == files.end() || !input) continue;
             FbxPropertyRef property = material.FindProperty(input->property);

@@ -44,7 +44,9 @@ Parameter ReadParameter(FbxOgawaArchive& archive, const FbxOgawaCompound& geomet
     const bool isCompound = property->kind == FbxOgawaProperty::Kind::kCompound;
     const FbxOgawaProperty* const values = isCompound ? indexed.Find(".vals") : property;
     const FbxOgawaProperty* const indices = indexed.Find(".indices");
-    if (!values || values->extent != valueSize || (isCompound && !indices)) return parameter;
+    if (!values || (isCompound && !indices)) return parameter;
+    if (values->type != FbxOgawaType::kFloat32 || values->extent != valueSize || values->sampleCount == 0)
+        return parameter;
 
     parameter.scope = FindScope(*property);
     if (parameter.scope == Scope::kOther) parameter.scope = FindScope(*values);

@@ -50,12 +50,12 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
     constexpr std::uint64_t kNodeSize = 2000;  // about what a node of the scene takes
     const std::span<const FbxOgawaObject> objects = archive.GetObjects();
     Vector<FbxAlembicObject> list, waiting;  // the next one last
-    const auto addChildren = [&](std::int32_t source, std::int32_t parent, bool isShared) {
+    const auto addChildren = [&](std::int32_t source, std::int32_t parent) {
         const FbxOgawaObject& object = objects[static_cast<std::size_t>(source)];
         for (std::int32_t child = object.firstChild + object.childCount; child-- > object.firstChild;)
-            waiting.push_back({objects[static_cast<std::size_t>(child)].name, {}, child, parent, isShared});
+            waiting.push_back({objects[static_cast<std::size_t>(child)].name, {}, child, parent});
     };
-    addChildren(0, -1, false);
+    addChildren(0, -1);
     while (!waiting.empty()) {
         FbxAlembicObject object = waiting.back();
         waiting.pop_back();
@@ -63,17 +63,16 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
             const FbxOgawaObject& own = objects[static_cast<std::size_t>(object.source)];
             if (FbxOgawaFindMetadata(own.metadata, "isInstance") == "1") {
                 object.source = FindInstanceSource(archive, own);
-                object.isShared = true;
                 RequireOutside(list, object.parent, object.source);
             }
-            if (object.isShared) archive.Spend(kNodeSize);
+            archive.Spend(kNodeSize);
         } catch (const FbxOgawaError&) {
             isWhole = false;
             continue;
         }
         object.schema = FindSchema(objects[static_cast<std::size_t>(object.source)]);
         list.push_back(object);
-        addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1, object.isShared);
+        addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }
     return list;
 }

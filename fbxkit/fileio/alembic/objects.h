@@ -13,7 +13,6 @@ struct FbxAlembicObject {
     FbxAlembicSchema schema;
     std::int32_t source;  // its index in the archive
     std::int32_t parent;  // in the list; -1 for what is at the top
-    bool isShared;        // with something that was an instance
 };
 
 /// All below the top object, each before its children and in their order. Instances that lead nowhere are

@@ -163,13 +163,13 @@ void FbxAlembicImporter::AddDeformers(const FbxAlembicObject& object, const FbxO
                                       FbxMesh& mesh) {
     if (!cache) CreateCache();
     if (mesh.GetDeformerCount() > 0) return;  // of another instance
-    const FbxUtf8String fullName = GetFullName(object);
     for (const std::string_view name : FindChangingProperties(properties)) {
-        archive.Spend(fullName.GetLength());
+        const FbxUtf8String channelName = FbxUtf8StringConcat(GetFullName(object), '[', name, ']');
+        archive.Spend(channelName.GetLength());
         auto* const deformer = FbxVertexCacheDeformer::CreateInContainer(&scene, object.name);
         deformer->SetCache(cache);
         deformer->Active().Set(true);
-        deformer->ChannelName().Set(FbxUtf8StringConcat(fullName, '[', name, ']'));
+        deformer->ChannelName().Set(channelName);
         deformer->ChannelType().Set(static_cast<FbxVertexCacheDeformer::Channel>(FindChannelType(name)));
         mesh.AddDeformer(deformer);
     }

@@ -89,7 +89,6 @@ FbxAlembicXform::FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompoun
 /// The last operation comes first to the points.
 FbxTransformMatrix FbxAlembicXform::ReadMatrix(std::uint64_t sample) const {
     FbxTransformMatrix matrix;
-    if (operations.empty()) return matrix;
     const Vector<double> numbers = archive.ReadSample<double>(*values, sample);
     std::size_t used = 0;
     for (const std::uint8_t operation : operations) {
@@ -102,7 +101,7 @@ FbxTransformMatrix FbxAlembicXform::ReadMatrix(std::uint64_t sample) const {
 }
 
 void FbxAlembicXform::Place(FbxNode& node) const {
-    if (!values) return;
+    if (operations.empty()) return;
     const FbxTransformMatrix matrix =
         ReadMatrix(values->timeSampling->FindNearestSample(0, values->sampleCount));
     node.LclTranslation().Set(FbxToVec3(matrix.GetTranslation()));
@@ -111,11 +110,13 @@ void FbxAlembicXform::Place(FbxNode& node) const {
 }
 
 void FbxAlembicXform::Animate(FbxNode& node, FbxAnimLayer& layer) const {
-    if (!values || values->IsConstant()) return;
+    if (operations.empty() || values->IsConstant()) return;
+    constexpr std::uint64_t kKeysSize = 300;  // about what the keys of a sample take
     Track translation{node.LclTranslation()}, rotation{node.LclRotation()}, scaling{node.LclScaling()};
     Vector<FbxTimeValue> times;
     FbxVec4 angles(0, 0, 0, 0);
     for (std::uint64_t sample = values->firstChange - 1; sample <= values->lastChange; ++sample) {
+        archive.Spend(kKeysSize);
         const FbxTransformMatrix matrix = ReadMatrix(sample);
         const FbxTimeValue time = FbxTimeValue::FromSeconds(values->timeSampling->GetTime(sample));
         if (!times.empty() && time <= times.back()) continue;

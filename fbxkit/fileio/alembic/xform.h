@@ -22,8 +22,8 @@ private:
     FbxTransformMatrix ReadMatrix(std::uint64_t sample) const;
 
     FbxOgawaArchive& archive;
-    const FbxOgawaProperty* values;  // null without transform
-    Vector<std::uint8_t> operations;
+    const FbxOgawaProperty* values;
+    Vector<std::uint8_t> operations;  // none without a transform
 };
 
 }  // namespace fbxkit

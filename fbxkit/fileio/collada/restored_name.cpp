@@ -3,13 +3,10 @@
 #include <charconv>
 #include <cstdint>
 
-#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/fileio/clash_codes.h"
 
 namespace fbxkit {
 namespace {
-
-constexpr std::string_view kClashMark = "_ncl1_";
-constexpr std::string_view kCaseMark = "_ncl2_";
 
 void AppendUtf8(FbxUtf8String& text, std::uint32_t character) {
     const auto byte = [&](std::uint32_t bits) { text.Append(static_cast<char>(bits)); };
@@ -55,38 +52,10 @@ FbxUtf8String DecodeCharacters(std::string_view name) {
     return result.Append(name);
 }
 
-/// Where the number begins that tells the name from others: "_ncl1_2" or "(2)".
-std::size_t FindClashNumber(std::string_view name) {
-    const std::size_t mark = name.find(kClashMark);
-    if (mark != std::string_view::npos || !name.ends_with(')')) return std::min(mark, name.size());
-    const std::size_t digits = name.find_last_not_of("0123456789", name.size() - 2);
-    const bool isNumber = digits != std::string_view::npos && name[digits] == '(' && digits + 2 < name.size();
-    return isNumber ? digits : name.size();
-}
-
-/// "_ncl2_ul5" means that the first and the third letter were small, "lu" that they were capitals.
-void RestoreCase(FbxUtf8String& name, std::string_view code) {
-    const auto change = [&](std::string_view mark, char (*convert)(char)) {
-        const std::size_t found = code.find(mark);
-        if (found == std::string_view::npos) return;
-        const auto positions = FbxNumberFromText<std::uint64_t>(code.substr(found + mark.size()));
-        for (std::size_t i = 0; i < std::min<std::size_t>(name.GetLength(), 64); ++i) {
-            if (positions >> i & 1) name.GetText()[i] = convert(name.GetText()[i]);
-        }
-    };
-    change("ul", [](char c) { return FbxToLower(c); });
-    change("lu", [](char c) { return FbxToUpper(c); });
-}
-
 }  // namespace
 
 FbxUtf8String FbxColladaRestoreName(std::string_view name) {
-    const FbxUtf8String decoded = DecodeCharacters(name);
-    std::string_view text = decoded;
-    const std::size_t caseCode = std::min(text.find(kCaseMark), text.size());
-    FbxUtf8String result = text.substr(0, std::min(FindClashNumber(text), caseCode));
-    RestoreCase(result, text.substr(caseCode));
-    return result;
+    return FbxStripClashCodes(DecodeCharacters(name));
 }
 
 }  // namespace fbxkit

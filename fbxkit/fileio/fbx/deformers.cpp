@@ -57,6 +57,7 @@ void ReadClusterFields(FbxFieldFile& file, FbxCluster& cluster) {
 
 bool ReadCluster(FbxReadEngine& engine, FbxCluster& cluster) {
     engine.ReadObjectProperties(cluster);
+    cluster.SetMultiLayerFlag(engine.file.ReadBoolField("MultiLayer"));
     ReadClusterFields(engine.file, cluster);
     Vector<std::int32_t> indices;
     Vector<double> weights;
@@ -70,6 +71,7 @@ bool ReadSkin(FbxReadEngine& engine, FbxSkin& skin) {
     constexpr int kFirstVersionWithTypes = 101;
     FbxFieldFile& file = engine.file;
     engine.ReadObjectProperties(skin);
+    skin.SetMultiLayerFlag(file.ReadBoolField("MultiLayer"));
     skin.SetDeformAccuracy(file.ReadDoubleField("Link_DeformAcuracy", skin.GetDeformAccuracy()));
     if (file.ReadIntField("Version", 100) < kFirstVersionWithTypes) return true;
     skin.SetSkinningType(ReadKeyword<FbxSkinningType>(file, "SkinningType", kSkinningTypes));

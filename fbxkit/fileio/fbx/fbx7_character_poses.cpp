@@ -50,34 +50,46 @@ struct PoseSection {
     FbxFieldFile& file;
 };
 
-/// Documents can't be nested any deeper: each level would cost a whole import.
+/// Each costs a whole import. So a file can't nest them any deeper, or have thousands of tiny ones.
+bool CanReadNestedDocument(FbxV7ReadEngine& engine) {
+    constexpr std::int64_t kShareOfMemory = 1 << 20;
+    return !engine.file.GetPoseSectionFlag() && engine.TakeMemory(kShareOfMemory);
+}
+
 bool ReadNestedDocument(FbxV7ReadEngine& engine, FbxScene& scene) {
-    FbxFieldFile& file = engine.file;
-    if (file.GetPoseSectionFlag()) return false;
     FbxImporter* const importer = FbxImporter::Create(&engine.manager, "");
     FbxIOSettings& settings = importer->GetIOSettings();
     settings.Copy(engine.importer.GetIOSettings());
     for (const char* option : kUnwanted) {
         settings.WriteBool(FbxUtf8StringConcat("Import|AdvOptGrp|FileFormat|Fbx|", option), false);
     }
-    const PoseSection section(file);
-    const bool isRead = importer->ImportFromFieldFile(scene, file);
+    const PoseSection section(engine.file);
+    const bool isRead = importer->ImportFromFieldFile(scene, engine.file);
     importer->Destroy();
     return isRead;
 }
 
 }  // namespace
 
-bool ReadCharacterPose(FbxV7ReadEngine& engine, FbxCharacterPose& pose) {
+FbxObject* ReadCharacterPose(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry) {
     constexpr int kFirstVersionWithNodes = 7300;
-    FbxFieldFile& file = engine.file;
-    engine.ReadObjectProperties(pose);
-    const FbxFieldBlock block(file, "PoseScene");
-    if (!block) return false;
-    if (file.GetVersionNumber() < kFirstVersionWithNodes)
-        return ReadNestedDocument(engine, *pose.GetPoseScene());
-    ReadNodes(file, *pose.GetPoseScene());
-    return ReadCharacter(engine, *pose.GetCharacter());
+    const bool isDocument = engine.file.GetVersionNumber() < kFirstVersionWithNodes;
+    FbxCharacterPose* pose = nullptr;
+    if (const FbxFieldBlock block(engine.file, "PoseScene"); block) {
+        // A pose takes long to make, so this comes after all that speaks against it.
+        if (isDocument && !CanReadNestedDocument(engine)) return nullptr;
+        pose = engine.CreateObject<FbxCharacterPose>(entry);
+        if (!pose || !pose->GetCharacter()) return nullptr;
+        if (!isDocument) {
+            ReadNodes(engine.file, *pose->GetPoseScene());
+            ReadCharacter(engine, *pose->GetCharacter());
+        } else if (!ReadNestedDocument(engine, *pose->GetPoseScene())) {
+            if (pose != entry.reference) pose->Destroy();
+            return nullptr;
+        }
+    }
+    if (pose) engine.ReadObjectProperties(*pose);
+    return pose;
 }
 
 }  // namespace fbxkit

@@ -120,11 +120,12 @@ void ReadTakes(FbxV7ReadEngine& engine, std::span<const FbxTakeRecord> records) 
     if (!section) return;
     HashMap<FbxUtf8String, const FbxTakeRecord*> byName;
     for (const FbxTakeRecord& record : records) byName.emplace(record.name, &record);
+    Vector<FbxTakeRecord> takes;
     engine.file.ForEachField("Take", [&] {
         const auto found = byName.find(engine.file.NextString());
-        if (found != byName.end() && found->second->isSelected)
-            engine.document.StoreTakeRecord(*found->second);
+        if (found != byName.end() && found->second->isSelected) takes.push_back(*found->second);
     });
+    engine.document.StoreTakeRecords(takes);
 }
 
 bool ReadEmbeddedFiles(FbxV7ReadEngine& engine) {

@@ -28,7 +28,6 @@
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/rigging/character.h"
-#include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/rigging/constraint_parent.h"
 #include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/audio.h"
@@ -169,7 +168,7 @@ constexpr Row kRows[] = {
     {"Pose", "", Skip, IsOutsideScene},
     {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
     {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
-    {"Pose", "CharacterPose", ReadAs<FbxCharacterPose, ReadCharacterPose>},
+    {"Pose", "CharacterPose", ReadWith<ReadCharacterPose>},
     {"Pose", "", Skip},
     {"GlobalSettings", "", ReadSceneSettings, IsInScene},
 

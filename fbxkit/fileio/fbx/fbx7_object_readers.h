@@ -12,11 +12,11 @@ class FbxCamera;
 class FbxCameraStereo;
 class FbxCameraSwitcher;
 class FbxCharacter;
-class FbxCharacterPose;
 class FbxLight;
 class FbxMarker;
 class FbxNode;
 class FbxNull;
+class FbxObject;
 class FbxPose;
 class FbxReadEngine;
 class FbxShape;
@@ -43,10 +43,8 @@ bool ReadShape(FbxV7ReadEngine& engine, FbxShape& shape);
 bool ReadAnimCurveNode(FbxV7ReadEngine& engine, FbxAnimCurveNode& node);
 bool ReadAnimCurve(FbxV7ReadEngine& engine, FbxAnimCurve& curve);
 bool ReadPose(FbxV7ReadEngine& engine, FbxPose& pose, const FbxV7ObjectEntry& entry);
-bool ReadCharacterPose(FbxV7ReadEngine& engine, FbxCharacterPose& pose);
+/// Null for a pose without content.
+FbxObject* ReadCharacterPose(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry);
 bool ReadCharacter(FbxV7ReadEngine& engine, FbxCharacter& character);
-
-// Others.
-
 
 }  // namespace fbxkit

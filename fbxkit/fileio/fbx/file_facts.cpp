@@ -2,9 +2,8 @@
 
 #include "fbxkit/fileio/fbx/field_file.h"
 #include "fbxkit/fileio/fbx/property_block.h"
+#include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/format_reader.h"
-#include "fbxkit/foundation/file.h"
-#include "fbxkit/foundation/path.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"
@@ -25,38 +24,16 @@ void ReadTakeTimes(FbxFieldFile& file, FbxTakeRecord& take) {
     take.referenceTimeSpan = file.ReadTimeRangeField("ReferenceTime");
 }
 
-/// Old applications kept each take in a file of its own, beside the scene's.
-bool ReadTakeFile(const FbxFieldFile& file, std::string_view name, FbxTakeRecord& take) {
-    if (name.empty()) return false;
-    const FbxUtf8String path = FbxPathJoinInside(file.ResolveInFolder(""), name);
-    if (path.IsEmpty() || !FbxFileExists(path)) return false;
-    FbxResultStatus status;
-    FbxFieldFile takeFile(false, status);
-    if (!takeFile.OpenFile(path, {.selectFirstSection = true})) return false;
-    ReadTakeTimes(takeFile, take);
-    return true;
-}
-
 FbxTakeRecord ReadTake(FbxFieldFile& file) {
     FbxTakeRecord take;
     take.name = take.importName = file.NextString();
     if (const FbxFieldBlock block(file); block) {
-        if (!ReadTakeFile(file, file.ReadStringField("FileName"), take)) ReadTakeTimes(file, take);
+        FbxResultStatus status;
+        FbxFieldFile takeFile(false, status);
+        const bool hasOwnFile = OpenTakeFile(file, file.ReadStringField("FileName"), takeFile);
+        ReadTakeTimes(hasOwnFile ? takeFile : file, take);
     }
     return take;
-}
-
-void ReadTakes(FbxFieldFile& file, FbxIOSettings& settings, Vector<FbxTakeRecord>& takes) {
-    takes.clear();
-    FbxUtf8String current;
-    if (const FbxFieldBlock section(file, "Takes"); section) {
-        current = file.ReadStringField("Current");
-        file.ForEachField("Take", [&] { takes.push_back(ReadTake(file)); });
-    }
-    const bool isThere =
-        std::ranges::any_of(takes, [&](const FbxTakeRecord& take) { return take.name == current; });
-    if (!isThere) current = takes.empty() ? FbxUtf8String() : takes.front().name;
-    settings.WriteString(FBX_OPTION("Current_Take_Name"), current);
 }
 
 bool IsExportTemplate(std::string_view modelName) {
@@ -98,6 +75,20 @@ void ReadContentCounts(FbxFieldFile& file, FbxFileFacts& facts) {
     file.CloseSection();
 }
 
+void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts) {
+    Vector<FbxTakeRecord>& takes = facts.takeRecords;
+    takes.clear();
+    FbxUtf8String current;
+    if (const FbxFieldBlock section(file, "Takes"); section) {
+        current = file.ReadStringField("Current");
+        file.ForEachField("Take", [&] { takes.push_back(ReadTake(file)); });
+    }
+    const bool isThere =
+        std::ranges::any_of(takes, [&](const FbxTakeRecord& take) { return take.name == current; });
+    if (!isThere) current = takes.empty() ? FbxUtf8String() : takes.front().name;
+    settings.WriteString(FBX_OPTION("Current_Take_Name"), current);
+}
+
 void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts) {
     file.RewindScope();
     settings.WriteBool(FBX_OPTION("Password_Enable"), file.IsEncrypted());
@@ -108,7 +99,7 @@ void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts
         return false;
     });
     settings.WriteInt(FBX_OPTION("Device_Count"), file.FieldCount("Device"));
-    ReadTakes(file, settings, facts.takeRecords);
+    ReadTakeRecords(file, settings, facts);
     file.RewindScope();
 }
 

@@ -16,4 +16,7 @@ void ReadContentCounts(FbxFieldFile& file, FbxFileFacts& facts);
 /// Finds the takes and what else the settings offer to choose from, in the selected section.
 void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts);
 
+/// The part of it that is about takes, in the current block.
+void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts);
+
 }  // namespace fbxkit

@@ -98,7 +98,8 @@ void ReadTextureElements(FbxElementReader& reader, std::string_view field, FbxEl
         auto* const element = FbxLayerElementTexture::Create(&reader.geometry, {});
         reader.ReadHead(*element, kFormat);
         element->blendMode = MapBlendMode(file.ReadStringField("BlendMode"));
-        element->alpha = std::clamp(file.ReadDoubleField("TextureAlpha"), 0.0, 1.0);
+        const double alpha = file.ReadDoubleField("TextureAlpha");
+        element->alpha = alpha > 0 ? std::min(alpha, 1.0) : 0;  // also for what is no number
         reader.ReadIndices(*element, kFormat, 0);
         if (!element->indexArray.IsEmpty()) elements.push_back(element);
     });

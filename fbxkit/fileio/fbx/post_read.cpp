@@ -15,13 +15,13 @@ void MoveTextureAlphas(FbxScene& scene) {
     }
 }
 
-void RenameLightAngles(FbxScene& scene) {
+void RenameLightAngles(FbxScene& scene, bool isNewer) {
     for (FbxLight* light : scene.GetSrcObjects<FbxLight>()) {
         const std::pair<const char*, FbxPropertyRef> angles[] = {{"HotSpot", light->InnerAngle()},
                                                                  {"Cone angle", light->OuterAngle()}};
         for (auto [oldName, angle] : angles) {
             const FbxPropertyRef old = light->FindProperty(oldName);
-            if (old.IsValid() && !angle.HasOwnValue()) angle.CopyValue(old);
+            if (old.IsValid() && (isNewer || !angle.HasOwnValue())) angle.CopyValue(old);
         }
     }
 }

@@ -17,8 +17,9 @@ void RenumberSwitchedCameras(FbxScene& scene);
 /// Before version 7.2 each texture said how much of it shows.
 void MoveTextureAlphas(FbxScene& scene);
 
-/// Before version 7.3 the angles of lights had other names.
-void RenameLightAngles(FbxScene& scene);
+/// Before version 7.3 the angles of lights had other names. `isNewer` when these count more than what a light
+/// has by now.
+void RenameLightAngles(FbxScene& scene, bool isNewer);
 
 /// Members of nested documents are stored as "Document::Name"; takes the names of the documents away.
 void StripDocumentPrefixes(FbxDocument& document);

@@ -105,7 +105,24 @@ bool HasValue(FbxValueType type) {
     return type != kEventType && type != kActionType && type != kCompoundType;
 }
 
+struct Renaming {
+    std::string_view oldName;
+    std::string_view name;
+};
+constexpr Renaming kRenamings[] = {{"HotSpot", "InnerAngle"}, {"Cone angle", "OuterAngle"}};
+
 }  // namespace
+
+FbxPropertyRef FbxFindLegacyProperty(const FbxObject& object, std::string_view name) {
+    FbxPropertyRef property = object.FindProperty(name);
+    if (property.IsValid()) return property;
+    const FbxNode* const node = object.As<FbxNode>();
+    const FbxObject& owner = node && node->GetNodeAttribute() ? *node->GetNodeAttribute() : object;
+    property = owner.FindProperty(name);
+    const auto* const renaming = std::ranges::find(kRenamings, name, &Renaming::oldName);
+    if (property.IsValid() || renaming == std::end(kRenamings)) return property;
+    return owner.FindProperty(renaming->name);
+}
 
 bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {
     for (const std::string_view name : {"Properties70", "Properties60"}) {
@@ -122,7 +139,7 @@ bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {
     return file.GetVersionNumber() < kFirstVersionWithLists && ReadFields(object);
 }
 
-/// In version 5 the properties that an object has of its class are fields.
+/// In version 5 properties are fields, and there are only those of the class.
 bool FbxPropertyBlockReader::ReadFields(FbxObject& object) {
     constexpr int kFirstVersion = 100;
     const FbxFieldBlock block(file, "Properties");
@@ -130,7 +147,7 @@ bool FbxPropertyBlockReader::ReadFields(FbxObject& object) {
     if (file.ReadIntField("Version") < kFirstVersion) return true;
     file.RewindScope();
     while (file.OpenNextField()) {
-        const FbxPropertyRef property = object.FindProperty(file.FieldName());
+        const FbxPropertyRef property = FbxFindLegacyProperty(object, file.FieldName());
         if (property.IsValid()) ReadValue(property);
         file.CloseField();
     }

@@ -9,6 +9,10 @@ namespace fbxkit {
 class FbxFieldFile;
 class FbxResultStatus;
 
+/// The property that files before version 7 mean by a name: of the object or, for a node, of its attribute.
+/// Some have other names now.
+FbxPropertyRef FbxFindLegacyProperty(const FbxObject& object, std::string_view name);
+
 /// Reads the lists of properties in a file, "Properties70" or "Properties60". There is one for almost every
 /// object.
 class FbxPropertyBlockReader {

@@ -15,6 +15,7 @@ constexpr FbxOptionSwitch<FbxReadOptions> kSwitches[] = {
     {&FbxReadOptions::shapes, FBX_OPTION("Shape")},
     {&FbxReadOptions::links, FBX_OPTION("Link")},
     {&FbxReadOptions::constraints, FBX_OPTION("Constraint")},
+    {&FbxReadOptions::characters, FBX_OPTION("Character")},
     {&FbxReadOptions::pivots, FBX_OPTION("Pivot")},
     {&FbxReadOptions::gobos, FBX_OPTION("Gobo")},
     {&FbxReadOptions::globalSettings, FBX_OPTION("Global_Settings")},

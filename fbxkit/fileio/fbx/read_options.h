@@ -22,6 +22,7 @@ struct FbxReadOptions {
     bool pivots = true;  // of FBX 5, as are gobos: images that lights cast
     bool gobos = true;
     bool globalSettings = true;  // the blocks that files before version 7 have for them
+    bool characters = true;
 
     // Layer elements of meshes.
     bool normals = true;

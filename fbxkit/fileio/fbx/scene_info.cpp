@@ -5,25 +5,12 @@
 
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
-namespace {
 
-struct InfoText {
-    const char* field;
-    FbxUtf8String FbxDocumentInfo::*text;
-};
-constexpr InfoText kInfoTexts[] = {
-    {"Title", &FbxDocumentInfo::title},       {"Subject", &FbxDocumentInfo::subject},
-    {"Author", &FbxDocumentInfo::author},     {"Keywords", &FbxDocumentInfo::keywords},
-    {"Revision", &FbxDocumentInfo::revision}, {"Comment", &FbxDocumentInfo::comment},
-};
-
-/// Null when the block has none that can be shown.
-FbxThumbnail* ReadInfoThumbnail(FbxFieldFile& file, FbxKitManager& manager,
-                                FbxPropertyBlockReader& properties) {
+FbxThumbnail* ReadThumbnailField(FbxFieldFile& file, FbxKitManager& manager,
+                                 FbxPropertyBlockReader& properties) {
     const FbxFieldBlock block(file, "Thumbnail");
     const bool isPlain = block && file.ReadIntField("ImageEncoding") == 0;
     if (!isPlain) return nullptr;
@@ -33,8 +20,6 @@ FbxThumbnail* ReadInfoThumbnail(FbxFieldFile& file, FbxKitManager& manager,
     thumbnail->Destroy();
     return nullptr;
 }
-
-}  // namespace
 
 FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status) {
     const FbxFieldBlock block(file, "SceneInfo");
@@ -46,9 +31,9 @@ FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager
     if (!FbxEqualNoCase(type, "UserData")) return nullptr;
     FbxPropertyBlockReader properties(file, status);
     FbxDocumentInfo* info = FbxDocumentInfo::Create(&manager, "");
-    info->SetThumbnail(ReadInfoThumbnail(file, manager, properties));
+    info->SetThumbnail(ReadThumbnailField(file, manager, properties));
     if (const FbxFieldBlock metaData(file, "MetaData"); metaData) {
-        for (const InfoText& entry : kInfoTexts) info->*entry.text = file.ReadStringField(entry.field);
+        for (const FbxInfoText& entry : kInfoTexts) info->*entry.text = file.ReadStringField(entry.field);
     }
     properties.Read(*info);
     return info;

@@ -3,10 +3,10 @@
 #include <string_view>
 
 #include "fbxkit/fileio/file_header.h"
+#include "fbxkit/scene/document_info.h"
 
 namespace fbxkit {
 
-class FbxDocumentInfo;
 class FbxFieldFile;
 class FbxKitManager;
 class FbxPropertyBlockReader;
@@ -14,12 +14,27 @@ class FbxReadEngine;
 class FbxResultStatus;
 class FbxThumbnail;
 
+/// The texts of a document's "MetaData".
+struct FbxInfoText {
+    const char* field;
+    FbxUtf8String FbxDocumentInfo::*text;
+};
+inline constexpr FbxInfoText kInfoTexts[] = {
+    {"Title", &FbxDocumentInfo::title},       {"Subject", &FbxDocumentInfo::subject},
+    {"Author", &FbxDocumentInfo::author},     {"Keywords", &FbxDocumentInfo::keywords},
+    {"Revision", &FbxDocumentInfo::revision}, {"Comment", &FbxDocumentInfo::comment},
+};
+
 /// Reads what the current block says of the document. The object is the caller's; null when there is nothing.
 FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status);
 
 /// The same for a block that is the information itself. Only the type "UserData" is any.
 FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
                                       std::string_view type);
+
+/// The picture in the current block. The object is the caller's; null when there is none that can be shown.
+FbxThumbnail* ReadThumbnailField(FbxFieldFile& file, FbxKitManager& manager,
+                                 FbxPropertyBlockReader& properties);
 
 /// Reads pixels and properties from the current block.
 void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail);

@@ -4,7 +4,6 @@
 
 #include "fbxkit/fileio/fbx/geometry_readers.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/model_fields.h"
 #include "fbxkit/geometry/mesh.h"
@@ -94,11 +93,6 @@ constexpr Row kRows[] = {
 FbxNodeAttribute* ReadNodeAttribute(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
     const Row* const row = std::ranges::find(kRows, entry.subType, &Row::subType);
     FbxNodeAttribute* const attribute = row == std::end(kRows) ? nullptr : row->read(engine, entry);
-    if (auto* const geometry = attribute ? attribute->As<FbxGeometry>() : nullptr) {
-        constexpr int kFirstVersionWithoutFlatLayers = 6000;
-        if (engine.file.GetVersionNumber() < kFirstVersionWithoutFlatLayers)
-            ReadFbx5Layers(engine, *geometry);
-    }
     if (attribute && !entry.fullName.empty()) engine.RegisterObject(entry.fullName, *attribute);
     return attribute;
 }

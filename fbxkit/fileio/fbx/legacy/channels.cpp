@@ -25,6 +25,14 @@ FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
     return node.GetLayerType();
 }
 
+/// A layer gets the same channels, so a node may not have all too many.
+bool MayHaveLayers(const FbxLegacyCurveNode& node) {
+    for (int i = 0; i < node.GetChildCount(); ++i) {
+        if (i == kMostChannels || node.GetChild(i)->GetChildCount() > 0) return false;
+    }
+    return true;
+}
+
 bool IsAxis(std::string_view name) {
     return name == "X" || name == "Y" || name == "Z";
 }
@@ -91,7 +99,7 @@ void FbxLegacyChannelReader::ReadChildren(FbxLegacyCurveNode& node, bool addsCha
 }
 
 void FbxLegacyChannelReader::ReadNextLayer(FbxLegacyCurveNode& node) {
-    if (node.GetChildCount() > kMostChannels || !file.OpenField("LayerChannel")) return;
+    if (!MayHaveLayers(node) || !file.OpenField("LayerChannel")) return;
     if (depth < kMostLevels) ReadBlock(node.CreateNextLayer(), nullptr, false);
     file.CloseField();
 }

@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/dispatcher.h"
 
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/deformation/deformer.h"
@@ -21,7 +23,9 @@
 #include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/object/collection.h"
 #include "fbxkit/object/selection_node.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/constraint_parent.h"
+#include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/container.h"
 #include "fbxkit/scene/document.h"
 #include "fbxkit/scene/document_info.h"
@@ -29,6 +33,7 @@
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/object_metadata.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/selection_set.h"
 #include "fbxkit/scene/thumbnail.h"
@@ -98,9 +103,12 @@ constexpr Row kRows[] = {
     {"Geometry", "Boundary", ReadAs<FbxBoundary>},
     {"Geometry", "", ReadUnknown<FbxGeometry>},
 
+    {"Material", "", Skip, IsUnwanted<&FbxReadOptions::materials>},
     {"Material", "", Skip, IsKnown},
     {"Material", "", ReadWith<ReadMaterial>},
+    {"Texture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
     {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
+    {"LayeredTexture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
     {"LayeredTexture", "", ReadAs<FbxLayeredTexture, ReadLayeredTexture>},
     {"Video", "", ReadAs<FbxVideo, ReadVideoClip>},
     {"Thumbnail", "", ReadAs<FbxThumbnail, ReadThumbnail>},
@@ -116,11 +124,17 @@ constexpr Row kRows[] = {
     {"Pose", "", Skip, IsOutsideScene},
     {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
     {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "CharacterPose", ReadWith<ReadCharacterPose>},
     {"Pose", "", Skip},
 
+    {"Constraint", "Character", Skip, IsUnwanted<&FbxReadOptions::characters>},
+    {"Constraint", "Character", ReadAs<FbxCharacter, ReadCharacter>, IsInScene},
     {"Constraint", "", Skip, IsUnwanted<&FbxReadOptions::constraints>},
     {"Constraint", "Parent-Child", ReadAs<FbxConstraintParent, ReadParentConstraint>, IsInScene},
     {"Constraint", "", ReadUnknown<FbxConstraint>, IsInScene},
+    {"ControlSetPlug", "ControlSetPlug", ReadAs<FbxControlSetPlug>, IsInScene},
+    {"ControlSetPlug", "", Skip, IsInScene},
+
     {"Container", "", ReadAs<FbxContainer, ReadContainer>, IsInScene},
     {"Cache", "", ReadAs<FbxCache, ReadCache>, IsInScene},
 
@@ -128,6 +142,9 @@ constexpr Row kRows[] = {
     {"Collection", "SelectionSet", ReadAs<FbxSelectionSet>},
     {"Collection", "", ReadAs<FbxCollection>},
     {"Document", "", ReadAs<FbxDocument>},
+    {"ObjectMetaData", "", ReadAs<FbxObjectMetaData>},
+    {"AnimationStack", "", ReadAs<FbxAnimStack>},
+    {"AnimationLayer", "", ReadAs<FbxAnimLayer>},
 
     {"", "", ReadUnknown<FbxObject>},
 };

@@ -24,7 +24,7 @@ struct FbxLegacyObjectEntry : FbxObjectEntry {
     std::string_view fullName;  // "Model::wheel"
 };
 
-class FbxLegacyReadEngine final : public FbxReadEngine {
+class FbxLegacyReadEngine : public FbxReadEngine {
 public:
     FbxLegacyReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
         : FbxReadEngine(importer, file, document) {}

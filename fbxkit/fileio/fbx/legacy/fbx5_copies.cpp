@@ -2,6 +2,7 @@
 
 #include "fbxkit/fileio/fbx/legacy/fbx5_scene.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
@@ -69,6 +70,10 @@ void MergeFbx5Copies(FbxScene& scene) {
             Replace(layer.GetChannelTextures(FbxLayerElement::kDiffuse), textures);
             Replace(layer.GetMaterials(), materials);
         }
+    }
+    for (const FbxCamera* camera : scene.GetSrcObjects<FbxCamera>()) {
+        const auto found = textures.find(camera->BackgroundTexture().GetReferredObject());
+        if (found != textures.end()) camera->BackgroundTexture().SetReferredObject(found->second);
     }
     for (const auto& copies : {textures, materials}) {
         for (const auto& [copy, original] : copies) copy->Destroy();

@@ -111,7 +111,6 @@ class TextureInfoReader {
 public:
     TextureInfoReader(FbxFieldFile& file, FbxGeometry& geometry, const Objects& textures)
         : file(file),
-          geometry(geometry),
           isMesh(geometry.Is<FbxMesh>()),
           textures(textures),
           layer(geometry.RequireLayer(geometry.CreateLayer())) {}
@@ -132,7 +131,7 @@ private:
 
         Vector<std::int32_t> ids;
         file.ReadArrayField("TextureId", ids);
-        ids.resize(static_cast<std::size_t>(FbxGeometryComponentCount(&geometry, element.mappingMode)));
+        if (element.mappingMode != kByPolygon) ids.resize(1);
         HashMap<std::int32_t, std::int32_t> positions;  // in the element, which has each texture once
         FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
         for (std::int32_t& id : ids) {
@@ -167,7 +166,6 @@ private:
     }
 
     FbxFieldFile& file;
-    FbxGeometry& geometry;
     const bool isMesh;
     const Objects& textures;
     FbxElementLayer& layer;

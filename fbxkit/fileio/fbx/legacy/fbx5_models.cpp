@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/model_fields.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/geometry/shape.h"
 #include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -28,6 +29,17 @@ void ReadAttribute(FbxLegacyReadEngine& engine, FbxNode& node) {
         engine.file.RewindScope();
         engine.file.ReadStringField("Type");  // that of the model
         ReadFbx5CameraFields(engine.file, *camera);
+    }
+}
+
+/// Their channels stand among those of the node. They go to the shapes at the end of the read.
+void AddShapeWeights(FbxNode& node) {
+    const FbxGeometry* const geometry = node.GetGeometry();
+    if (!geometry) return;
+    for (const FbxShape* shape : geometry->CollectShapes()) {
+        if (node.FindProperty(shape->GetName()).IsValid()) continue;
+        FbxPropertyRef weight = node.RootProperty().CreateChild(shape->GetName(), kNumberType);
+        weight.ModifyFlag(FbxPropertyFlag::kAnimatable | FbxPropertyFlag::kAddedByReader, true);
     }
 }
 
@@ -84,34 +96,112 @@ void ReadPivots(FbxFieldFile& file, FbxNode& node) {
     if (const FbxFieldBlock block(file, "File"); block) ReadPivotSet(file, node, kDestinationPivotSet);
 }
 
+// Properties that users made
+
+void ReadUserValue(FbxFieldFile& file, FbxPropertyRef property) {
+    switch (property.GetTypeCode()) {
+        using enum FbxTypeCode;
+        case Bool:
+            property.Set(file.ReadBoolField("Value"));
+            break;
+        case Integer:
+            property.Set(file.ReadIntField("Value"));
+            break;
+        case Float:
+        case Number:
+            property.Set(file.ReadDoubleField("Value"));
+            break;
+        case Vector:
+        case Vector4: {
+            FbxVec3 value;
+            if (file.ReadDouble3Field("Value", value)) property.Set(value);
+            break;
+        }
+        default:
+            break;
+    }
+}
+
+void ReadUserProperty(FbxFieldFile& file, FbxNode& node) {
+    const std::string_view typeName = file.ReadStringField("Type");
+    const FbxValueType type = FbxFindValueTypeByName(typeName);
+    if (!type.IsValid()) return;
+    FbxUtf8String name = file.ReadStringField("Name", "UserProp");
+    if (!FbxEqualNoCase(typeName, "Vector")) name = FbxUtf8StringConcat(name, " (", typeName, ")");
+    FbxPropertyRef property =
+        FbxPropertyRef::FindOrCreateOnObject(&node, type, name, file.ReadStringField("Label"));
+    if (!property.IsValid()) return;
+    property.ModifyFlag(
+        FbxPropertyFlag::kUserDefined | FbxPropertyFlag::kAnimatable | FbxPropertyFlag::kAddedByReader, true);
+    ReadUserValue(file, property);
+    if (file.FieldCount("Min") != 0) property.SetMinLimit(file.ReadDoubleField("Min"));
+    if (file.FieldCount("Max") != 0) property.SetMaxLimit(file.ReadDoubleField("Max"));
+}
+
 // The tree
 
 FbxUtf8String MakeFullName(std::string_view name) {
     return FbxUtf8StringConcat("Model::", FbxObject::StripTypePrefix(name));
 }
 
-/// False when the node is its own child.
-bool LinkModel(const FbxLegacyReadEngine& engine, FbxNode& node) {
-    FbxFieldFile& file = engine.file;
-    const auto findNode = [&](std::string_view name) {
-        return engine.FindObject<FbxNode>(MakeFullName(name));
+/// Models name others, which can come later in the file.
+class ModelTree {
+public:
+    explicit ModelTree(FbxLegacyReadEngine& engine) : engine(engine) {}
+
+    /// Of the open field.
+    void ReadModel() {
+        const FbxUtf8String name = MakeFullName(engine.file.NextString());
+        FbxNode* const node = FbxNode::CreateInContainer(engine.scene, FbxObject::StripTypePrefix(name));
+        nodes.push_back(node);
+        engine.RegisterObject(name, *node);
+        const FbxFieldBlock block(engine.file);
+        if (!block) return;
+        ReadFbx5Model(engine, *node);
+        ReadAim("LookAtModel", *node, &FbxNode::SetLookAtTarget);
+        ReadAim("UpVectorModel", *node, &FbxNode::SetUpVectorTarget);
+        if (!engine.file.OpenField("Children")) return;
+        for (std::string_view child; !(child = engine.file.NextString()).empty();) {
+            node->AddPendingChildName(child);
+        }
+        engine.file.CloseField();
+    }
+
+    /// False when there are no nodes, or some are below themselves.
+    bool Link() {
+        for (FbxNode* node : nodes) {
+            for (int i = 0; i < node->GetPendingChildNameCount(); ++i) {
+                FbxNode* const child = FindNode(node->GetPendingChildName(i));
+                if (child == node) return false;
+                node->AddChildNode(child);
+            }
+        }
+        for (const Aim& aim : aims) (aim.node->*aim.set)(FindNode(aim.target));
+        FbxNode& root = *engine.scene->GetRootNode();
+        for (FbxNode* node : nodes) {
+            if (!node->GetParentNode()) root.AddChildNode(node);
+        }
+        return !nodes.empty() && root.GetChildNodeCount(true) == std::ssize(nodes);
+    }
+
+private:
+    using SetTarget = bool (FbxNode::*)(FbxNode* target);
+    struct Aim {
+        FbxNode* node;
+        SetTarget set;
+        FbxUtf8String target;
     };
-    if (file.FieldCount("LookAtModel") != 0) {
-        node.SetLookAtTarget(findNode(file.ReadStringField("LookAtModel")));
+
+    void ReadAim(std::string_view field, FbxNode& node, SetTarget set) {
+        if (engine.file.FieldCount(field) == 0) return;
+        aims.push_back({&node, set, engine.file.ReadStringField(field)});
     }
-    if (file.FieldCount("UpVectorModel") != 0) {
-        node.SetUpVectorTarget(findNode(file.ReadStringField("UpVectorModel")));
-    }
-    if (!file.OpenField("Children")) return true;
-    bool isTree = true;
-    for (std::string_view name; isTree && !(name = file.NextString()).empty();) {
-        FbxNode* const child = findNode(name);
-        isTree = child != &node;
-        if (child && isTree) node.AddChildNode(child);
-    }
-    file.CloseField();
-    return isTree;
-}
+    FbxNode* FindNode(std::string_view name) const { return engine.FindObject<FbxNode>(MakeFullName(name)); }
+
+    FbxLegacyReadEngine& engine;
+    Vector<FbxNode*> nodes;
+    Vector<Aim> aims;
+};
 
 }  // namespace
 
@@ -123,6 +213,7 @@ bool ReadFbx5Model(FbxLegacyReadEngine& engine, FbxNode& node) {
     node.Show().Set(!isHidden);
     ReadAttribute(engine, node);
     if (engine.isBefore58) {
+        file.ForEachBlock("UserProperty", [&] { ReadUserProperty(file, node); });
         if (const FbxFieldBlock block(file, "Limits"); block) ReadLimits(file, node);
         if (engine.options.pivots) {
             if (const FbxFieldBlock block(file, "Pivots"); block) ReadPivots(file, node);
@@ -132,33 +223,15 @@ bool ReadFbx5Model(FbxLegacyReadEngine& engine, FbxNode& node) {
         engine.ReadObjectProperties(node);
         node.UpdateTransformDataFromProperties();
     }
+    AddShapeWeights(node);
     ReadChannelValues(file, engine.status, node);
     return true;
 }
 
 bool ReadFbx5ModelTree(FbxLegacyReadEngine& engine) {
-    FbxFieldFile& file = engine.file;
-    FbxNode& root = *engine.scene->GetRootNode();
-    Vector<FbxNode*> nodes;
-    file.ForEachField("Model", [&] {
-        const FbxUtf8String name = MakeFullName(file.NextString());
-        FbxNode* const node = FbxNode::CreateInContainer(engine.scene, FbxObject::StripTypePrefix(name));
-        nodes.push_back(node);
-        engine.RegisterObject(name, *node);
-        if (const FbxFieldBlock block(file); block) ReadFbx5Model(engine, *node);
-    });
-
-    file.RewindScope();
-    auto node = nodes.begin();
-    const bool isTree = file.ForEachField("Model", [&] {
-        FbxNode& parent = **node++;
-        const FbxFieldBlock block(file);
-        return !block || LinkModel(engine, parent);
-    });
-    for (FbxNode* orphan : nodes) {
-        if (!orphan->GetParentNode()) root.AddChildNode(orphan);
-    }
-    if (isTree && root.GetChildNodeCount() != 0) return true;
+    ModelTree tree(engine);
+    engine.file.ForEachField("Model", [&] { tree.ReadModel(); });
+    if (tree.Link()) return true;
     engine.status.SetCodeFormatted(kStatusInvalidFile, "Malformed scene graph");
     return false;
 }

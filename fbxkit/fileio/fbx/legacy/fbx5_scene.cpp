@@ -1,10 +1,12 @@
 #include "fbxkit/fileio/fbx/legacy/fbx5_scene.h"
 
-#include "fbxkit/deformation/pose.h"
+#include "fbxkit/fileio/fbx/legacy/dispatcher.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -94,13 +96,16 @@ void ReadFbx5Poses(FbxLegacyReadEngine& engine) {
     if (!section) return;
     file.ForEachField("Pose", [&] {
         FbxLegacyObjectEntry entry;
-        entry.name = FbxObject::StripTypePrefix(file.NextString());
+        entry.typeName = "Pose";
+        entry.fullName = file.NextString();
+        entry.name = FbxObject::StripTypePrefix(entry.fullName);
         const FbxFieldBlock block(file);
         if (!block) return;
         entry.subType = file.ReadStringField("Type");
-        if (entry.subType != "BindPose" && entry.subType != "RestPose") return;
-        ReadPose(engine, *FbxPose::CreateInContainer(engine.scene, entry.name), entry);
+        ReadObject(engine, entry);
     });
+    FbxDocumentInfo* const info = ReadSceneInfo(file, engine.manager, engine.status);
+    if (info) engine.document.SetDocumentInfo(info);
 }
 
 void ConnectFbx5Backgrounds(const FbxScene& scene) {

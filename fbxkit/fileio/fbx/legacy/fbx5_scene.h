@@ -11,6 +11,7 @@ class FbxScene;
 void ReadFbx5Media(FbxLegacyReadEngine& engine);
 /// Images that lights cast.
 void ReadFbx5Gobos(FbxLegacyReadEngine& engine);
+/// Also what the file says of the whole scene.
 void ReadFbx5Poses(FbxLegacyReadEngine& engine);
 
 /// Up to version 5.7 each geometry has copies of its materials and textures. Leaves one of each.

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "fbxkit/fileio/fbx/field_file_reader.h"
+#include "fbxkit/fileio/fbx/legacy/legacy_reader.h"
 
 namespace fbxkit {
 
 /// Reads FBX files of version 6, binary and text.
-class FbxV6FormatReader final : public FbxFieldFileReader {
+class FbxV6FormatReader final : public FbxLegacyFormatReader {
 public:
-    using FbxFieldFileReader::FbxFieldFileReader;
+    using FbxLegacyFormatReader::FbxLegacyFormatReader;
 
 private:
     Owned<FbxReadEngine> CreateEngine(FbxFieldFile& file, FbxDocument& document) const override;

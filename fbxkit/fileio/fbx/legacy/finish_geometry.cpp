@@ -1,4 +1,5 @@
 #include "fbxkit/conversion/legacy_scene.h"
+#include "fbxkit/deformation/cluster.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/legacy_shapes.h"
@@ -11,6 +12,13 @@
 
 namespace fbxkit {
 namespace {
+
+/// Version 5 leaves the type of the name out.
+FbxNode* FindModel(const FbxLegacyReadEngine& engine, const FbxUtf8String& name) {
+    if (name.IsEmpty()) return nullptr;
+    auto* const node = engine.FindObject<FbxNode>(name);
+    return node ? node : engine.FindObject<FbxNode>("Model::" + name);
+}
 
 /// The levels follow the subdivision surface among the attributes of its node.
 void FindLevels(FbxSubDiv& subDiv) {
@@ -27,14 +35,22 @@ void FindLevels(FbxSubDiv& subDiv) {
 
 }  // namespace
 
+void ConnectJoints(FbxLegacyReadEngine& engine) {
+    for (FbxCluster* cluster : engine.document.GetSrcObjects<FbxCluster>()) {
+        if (cluster->GetLinkNode()) continue;
+        if (FbxNode* const joint = FindModel(engine, cluster->GetLinkName())) cluster->ConnectLinkNode(joint);
+        FbxNode* const model = FindModel(engine, cluster->GetAssociateModelName());
+        if (model) cluster->ConnectAssociateModel(model);
+    }
+}
+
 void FinishGeometry(FbxLegacyReadEngine& engine) {
     FbxScene& scene = *engine.scene;
-    FbxConvertTextureElements(scene);
+    if (!engine.isBefore58) FbxConvertTextureElements(scene);
     for (FbxTrimNurbsSurface* surface : scene.GetSrcObjects<FbxTrimNurbsSurface>()) {
         surface->RebuildTrimRegions();
     }
     for (FbxSubDiv* subDiv : scene.GetSrcObjects<FbxSubDiv>()) FindLevels(*subDiv);
-    ConnectClusterLinks(engine);
     if (engine.options.shapes) ConvertLegacyShapes(engine);
     FbxMaterialConverter().ConnectTexturesToMaterials(scene);
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/model_fields.h"
 #include "fbxkit/scene/camera_stereo.h"
@@ -54,6 +55,8 @@ constexpr std::string_view kProducerCameras[] = {
 }  // namespace
 
 bool ReadModel(FbxLegacyReadEngine& engine, FbxNode& node, const FbxLegacyObjectEntry& entry) {
+    constexpr int kVersion6 = 6000;
+    if (engine.file.GetVersionNumber() < kVersion6) return ReadFbx5Model(engine, node);
     ReadModelFields(engine.file, node);
     std::string_view subType = entry.subType;
     if (subType.empty()) subType = entry.name == "Camera Switcher" ? "CameraSwitcher" : "Mesh";

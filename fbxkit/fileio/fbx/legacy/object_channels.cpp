@@ -3,26 +3,17 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/fileio/fbx/field_file.h"
 #include "fbxkit/fileio/fbx/legacy/channels.h"
-#include "fbxkit/scene/node.h"
-#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/fileio/fbx/property_block.h"
 
 namespace fbxkit {
 namespace {
-
-FbxPropertyRef FindProperty(const FbxObject& object, std::string_view name) {
-    const FbxPropertyRef property = object.FindProperty(name);
-    if (property.IsValid()) return property;
-    const FbxNode* const node = object.As<FbxNode>();
-    const FbxObject* const attribute = node ? node->GetNodeAttribute() : nullptr;
-    return attribute ? attribute->FindProperty(name) : property;
-}
 
 /// FBX 6 has one group, the transform, and short names only there. FBX 5 may have others, and short names
 /// everywhere.
 class ChannelWalk {
 public:
     ChannelWalk(FbxFieldFile& file, FbxObject& object, const std::function<void(FbxPropertyRef)>& visit)
-        : file(file), object(object), visit(visit), isVersion5(file.CurrentSectionVersion() < 6000) {}
+        : file(file), object(object), visit(visit), isVersion5(file.GetVersionNumber() < 6000) {}
 
     void VisitGroup(int depth) {
         file.ForEachField("Channel", [&] {
@@ -30,8 +21,9 @@ public:
             const bool isTransform = name == "Transform";
             const bool hasShortNames = isVersion5 || depth > 0;
             const FbxPropertyRef property =
-                isTransform ? FbxPropertyRef()
-                            : FindProperty(object, hasShortNames ? FbxPropertyNameOfChannel(name) : name);
+                isTransform
+                    ? FbxPropertyRef()
+                    : FbxFindLegacyProperty(object, hasShortNames ? FbxPropertyNameOfChannel(name) : name);
             if (property.IsValid()) {
                 visit(property);
             } else if ((isTransform || isVersion5) && depth < kMostGroups) {

@@ -12,6 +12,7 @@ class FbxCharacter;
 class FbxLegacyReadEngine;
 class FbxNode;
 class FbxNodeAttribute;
+class FbxObject;
 class FbxPose;
 class FbxReadEngine;
 class FbxVideo;
@@ -25,16 +26,16 @@ bool ReadModel(FbxLegacyReadEngine& engine, FbxNode& node, const FbxLegacyObject
 /// attribute is known by its full name afterwards, if it has one.
 FbxNodeAttribute* ReadNodeAttribute(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
 
-// Others.
-
 bool ReadVideoClip(FbxLegacyReadEngine& engine, FbxVideo& video);
 bool ReadBindingTableWithFiles(FbxLegacyReadEngine& engine, FbxBindingTable& table);
 bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectEntry& entry);
+/// Null for a pose without content.
+FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
 bool ReadCharacter(FbxLegacyReadEngine& engine, FbxCharacter& character);
 
-/// For the end of the connections: clusters that stand in the block of a geometry only name their joints.
-void ConnectClusterLinks(FbxLegacyReadEngine& engine);
-/// For the end of the read: what geometry of these versions states differently. Also does the above.
+/// For the time when all models are there: clusters in the block of a geometry only name their joints.
+void ConnectJoints(FbxLegacyReadEngine& engine);
+/// For the end of the read: what geometry of these versions states differently.
 void FinishGeometry(FbxLegacyReadEngine& engine);
 /// For the end of the objects: completes the names of image files, also where cameras and lights name them.
 /// Up to version 5.7 the files of media are listed elsewhere.

@@ -1,7 +1,11 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/legacy/fbx5_characters.h"
+#include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/pose_nodes.h"
+#include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 
@@ -10,6 +14,29 @@ bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectE
     pose.SetPoseKind(entry.subType == "BindPose");
     ReadPoseNodes(file, pose, [&] { return engine.FindObject<FbxNode>(file.ReadStringField("Node")); });
     return true;
+}
+
+/// The pose is a scene like those of the first FBX 5 files. In version 5 the entry is this scene itself.
+FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
+    constexpr int kVersion6 = 6000;
+    constexpr std::int64_t kShareOfMemory = 1 << 20;  // poses take long to make: files can't have tiny ones
+    const FbxFieldBlock block(engine.file, "PoseScene");
+    if (!block && engine.file.GetVersionNumber() >= kVersion6) return nullptr;
+    if (!engine.TakeMemory(kShareOfMemory)) return nullptr;
+    auto* pose = engine.CreateObject<FbxCharacterPose>(entry);
+    if (!pose || !pose->GetPoseScene()) return nullptr;
+    FbxScene& scene = *pose->GetPoseScene();
+    scene.Clear();
+    FbxLegacyReadEngine sceneEngine(engine.importer, engine.file, scene);
+    sceneEngine.isBefore58 = true;
+    const FbxResultStatus status = engine.status;
+    if (!ReadFbx5ModelTree(sceneEngine)) {
+        engine.status = status;  // the rest of the file is as good as before
+        if (pose != entry.reference) pose->Destroy();
+        return nullptr;
+    }
+    ReadFbx5Characters(sceneEngine);
+    return pose;
 }
 
 }  // namespace fbxkit

@@ -11,10 +11,12 @@
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_channels.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/object/take_record.h"
+#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
@@ -30,7 +32,8 @@ public:
           file(file),
           scene(*engine.scene),
           stack(stack),
-          isNewStack(!stack.GetSrcObject<FbxAnimLayer>()) {}
+          isNewStack(!stack.GetSrcObject<FbxAnimLayer>()),
+          isVersion5(engine.file.GetVersionNumber() < 6000) {}
 
     void Read(FbxTakeRecord& take) {
         ReadLayerNames(take);
@@ -55,6 +58,7 @@ private:
     FbxScene& scene;
     FbxAnimStack& stack;
     const bool isNewStack;
+    const bool isVersion5;
     std::map<std::pair<FbxPropertyRef, int>, FbxAnimCurveNode*> curveNodes;  // by property and layer
     FbxLegacyTimeWarps timeWarps;
     HashMap<const FbxLegacyCurveNode*, FbxAnimCurve*> timeWarpCurves;
@@ -92,6 +96,10 @@ void TakeReader::ReadTimeWarps(std::string_view takeName) {
 FbxObject* TakeReader::FindAnimatedObject(std::string_view fullName) const {
     constexpr std::string_view kOtherTypes[] = {"Constraint::", "GenericNode::", "Texture::", "Material::"};
     FbxObject* object = engine.FindObject(fullName);
+    if (!object) {  // FBX 5 may leave the type to the field
+        object = engine.FindObject(
+            FbxUtf8StringConcat(file.FieldName(), "::", FbxObject::StripTypePrefix(fullName)));
+    }
     const bool isOther = std::ranges::any_of(
         kOtherTypes, [&](std::string_view type) { return fullName.find(type) != fullName.npos; });
     return object && (isOther || object->Is<FbxNode>()) ? object : nullptr;
@@ -102,12 +110,13 @@ void TakeReader::ReadObject(FbxObject& object) {
         ForEachAnimatedProperty(file, object, [this](FbxPropertyRef property) { ReadProperty(property); });
 }
 
-/// The layers of the property go to those of the stack.
+/// The layers of the property go to those of the stack. In FBX 5 the value without animation is here too.
 void TakeReader::ReadProperty(const FbxPropertyRef& property) {
     FbxAnimCurveNode* curveNode = GetCurveNode(property, 0);
     if (!curveNode) return;
     const Owned<FbxLegacyCurveNode> content = FbxLegacyCurveNode::CreateFor(*curveNode);
     FbxLegacyChannelReader(file, engine.status, &timeWarps).Read(*content);
+    if (isVersion5) SetChannelValue(property, *content);
     MoveCurves(*content, *curveNode);
     for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i)
         MoveCurves(*layer, *GetCurveNode(property, i));
@@ -120,7 +129,9 @@ void TakeReader::MoveCurves(FbxLegacyCurveNode& from, FbxAnimCurveNode& to) {
     std::vector<FbxPropertyRef> channels = to.GetChannels();
     for (std::size_t i = 0; i < channels.size(); ++i) {
         const int index = static_cast<int>(i);
-        KFCurve* keys = channels.size() == 1 ? from.GetCurve() : from.GetChild(index)->GetCurve();
+        const FbxLegacyCurveNode* channel = channels.size() == 1 ? &from : from.GetChild(index);
+        KFCurve* keys = channel ? channel->GetCurve() : nullptr;
+        if (!keys) continue;
         channels[i].Set(keys->GetDefaultValue());
         FbxAnimCurve* curve = channels[i].GetSrcObject<FbxAnimCurve>();
         if (!curve && keys->KeyGetCount() > 0) curve = to.CreateCurve(to.GetName(), index);
@@ -130,7 +141,8 @@ void TakeReader::MoveCurves(FbxLegacyCurveNode& from, FbxAnimCurveNode& to) {
 
 FbxAnimLayer* TakeReader::GetLayer(int index) {
     if (auto* layer = stack.GetSrcObject<FbxAnimLayer>(index)) return layer;
-    const FbxUtf8String name = index == 0 ? "Base Layer" : FbxUtf8StringConcat("Layer", index);
+    const bool isBase = index == 0 && !isVersion5;
+    const FbxUtf8String name = isBase ? "Base Layer" : FbxUtf8StringConcat("Layer", index);
     FbxAnimLayer* layer = FbxAnimLayer::CreateInContainer(&scene, name);
     stack.ConnectSourceMember(layer);
     return layer;
@@ -151,19 +163,28 @@ FbxAnimCurveNode* TakeReader::GetCurveNode(const FbxPropertyRef& property, int l
 /// Moves the whole take to where the import wants it.
 void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
     FbxTimeValue offset = take.importOffset;
+    const bool isRelative = take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative;
+    if (offset == FbxTimeValue() && !isRelative) return;
     const std::vector<FbxAnimCurve*> curves = FbxAnimCollectStackCurves(stack);
-    if (take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative) {
+    if (isRelative) {
         FbxTimeValue start = FbxTimeInfinite;
         for (const FbxAnimCurve* curve : curves)
             if (curve->KeyGetCount() > 0) start = std::min(start, curve->KeyGetTime(0));
         if (start != FbxTimeInfinite) offset -= start;
     }
-    if (offset == FbxTimeValue()) return;
     FbxTimeShiftAndScaleFilter filter;
     filter.SetShift(offset);
-    filter.ApplyToCurves(curves);
+    filter.ApplyToStack(&stack);
     const FbxTimeRange span = stack.GetLocalTimeSpan();
     stack.SetLocalTimeSpan({span.start + offset, span.stop + offset});
+}
+
+/// Takes may have a picture. It serves for a document that has none.
+void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {
+    FbxDocumentInfo* const info = engine.document.GetDocumentInfo();
+    if (!info || info->GetThumbnail()) return;
+    FbxPropertyBlockReader properties(engine.file, engine.status);
+    info->SetThumbnail(ReadThumbnailField(engine.file, engine.manager, properties));
 }
 
 /// False when the take is in a file that isn't there.
@@ -173,6 +194,7 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
     const std::string_view fileName = engine.file.ReadStringField("FileName");
     const bool hasOwnFile = OpenTakeFile(engine.file, fileName, takeFile);
     if (!fileName.empty() && !hasOwnFile && !engine.file.IsVersion2000OrLater()) return false;
+    ReadTakeThumbnail(engine);
     if (!stack) stack = FbxAnimStack::CreateInContainer(engine.scene, take.name);
     TakeReader(engine, hasOwnFile ? takeFile : engine.file, *stack).Read(take);
     return true;

@@ -1,3 +1,0 @@
-#include "fbxkit/fileio/fbx/legacy/engine.h"
-
-#include <gtest/gtest.h>

@@ -1,0 +1,420 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/animation/anim_evaluator.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/rigging/constraint_aim.h"
+#include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/document_info.h"
+#include "fbxkit/scene/light.h"
+#include "fbxkit/scene/skeleton.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/surface_phong.h"
+#include "tests/fbx6/text_scene.h"
+
+namespace fbxkit {
+namespace {
+
+using test::Numbers;
+using testing::ElementsAre;
+
+std::unique_ptr<test::LoadedScene> LoadFbx5(std::string_view sections, std::string_view version = "5000") {
+    const std::string text =
+        "; FBX 5.0 project file\nFBXHeaderExtension: {\n    FBXHeaderVersion: 1002\n    FBXVersion: " +
+        std::string(version) + "\n}\n" + std::string(sections);
+    std::vector<std::byte> bytes(text.size());
+    std::memcpy(bytes.data(), text.data(), text.size());
+    return std::make_unique<test::LoadedScene>(std::move(bytes));
+}
+
+TEST(Fbx5Models, FormTheTreeThatTheyName) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::Hips" {
+    Version: 100
+    Type: "Limb"
+    Hidden: "True"
+    Children: "Model::Leg","Model::Gone"
+    LookAtModel: "Model::Target"
+    LimbLength: 7
+    UserProperty: {
+        Name: "Fuel"
+        Type: "Number"
+        Value: 5
+        Max: 9
+    }
+    Channel: "Transform" {
+        Channel: "T" {
+            Channel: "X" {
+                Default: 1
+            }
+            Channel: "Y" {
+                Default: 2
+            }
+            Channel: "Z" {
+                Default: 3
+            }
+        }
+    }
+    Limits: {
+        RAuto: 0
+        REnable: 1
+        RXDefault: 10
+        RType: 1
+    }
+    Pivots: {
+        Package: {
+            RotationPivot: 4,5,6
+        }
+    }
+}
+Model: "Model::Leg" {
+    Type: "Null"
+}
+Model: "Model::Target" {
+    Type: "Null"
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const auto* hips = loaded->Find<FbxNode>("Hips");
+    ASSERT_NE(hips, nullptr);
+    EXPECT_EQ(hips->GetParentNode(), loaded->scene->GetRootNode());
+    EXPECT_EQ(loaded->Find<FbxNode>("Leg")->GetParentNode(), hips);
+    EXPECT_EQ(hips->GetLookAtTarget(), loaded->Find<FbxNode>("Target"));
+    EXPECT_FALSE(hips->Show().Get());
+    EXPECT_THAT(Numbers(hips->LclTranslation().Get()), ElementsAre(1, 2, 3));
+    EXPECT_THAT(Numbers(hips->PreRotation().Get()), ElementsAre(10, 0, 0));
+    EXPECT_THAT(Numbers(hips->RotationPivot().Get()), ElementsAre(4, 5, 6));
+    EXPECT_TRUE(hips->GetRotationActiveFlag());
+    EXPECT_EQ(hips->FindProperty("Fuel (Number)").Get<double>(), 5);
+    EXPECT_EQ(hips->FindProperty("Fuel (Number)").GetMaxLimit(), 9);
+    EXPECT_EQ(hips->GetNodeAttribute()->As<FbxSkeleton>()->LimbLength().Get(), 7);
+}
+
+TEST(Fbx5Models, ThatAreBelowThemselvesFail) {
+    const char* const kCases[] = {"", R"(Model: "Model::A" { Children: "Model::A" })", R"(
+Model: "Model::A" { Children: "Model::B" }
+Model: "Model::B" { Children: "Model::A" }
+Model: "Model::C" { Type: "Null" }
+)"};
+    for (const char* sections : kCases) {
+        const auto loaded = LoadFbx5(sections);
+        EXPECT_FALSE(loaded->isRead);
+        EXPECT_EQ(loaded->Message(), "Malformed scene graph");
+    }
+}
+
+TEST(Fbx5Models, HaveTheirMaterialsInside) {
+    const std::string mesh = R"(" {
+    Type: "Mesh"
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    GeometryVersion: 124
+    Material: "Material::Wood" {
+        Diffuse: 0.1,0.2,0.3
+    }
+    Texture: "Texture::Bark" {
+        Media: "Video::Clip"
+    }
+    MaterialAssignation: "AllSame"
+    Materials: 0
+}
+)";
+    const auto loaded = LoadFbx5("Model: \"Model::A" + mesh + "Model: \"Model::B" + mesh + R"(
+Media: {
+    Video: {
+        Video: "Video::Clip" {
+            Type: "Clip"
+            Filename: "/art/bark.png"
+        }
+    }
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_EQ(loaded->scene->GetMaterialCount(), 1) << "both have the same";
+    EXPECT_EQ(loaded->scene->GetTextureCount(), 1);
+    const auto* wood = loaded->Find<FbxSurfacePhong>("Wood");
+    ASSERT_NE(wood, nullptr);
+    EXPECT_THAT(Numbers(wood->DiffuseColor().Get()), ElementsAre(0.1, 0.2, 0.3));
+    EXPECT_EQ(loaded->Find<FbxFileTexture>("Bark")->GetFileName(), "/art/bark.png");
+    for (const char* name : {"A", "B"}) {
+        const auto* node = loaded->Find<FbxNode>(name);
+        ASSERT_TRUE(node->GetMesh());
+        EXPECT_EQ(node->GetMesh()->CountPolygons(), 1);
+        EXPECT_EQ(node->GetMaterialCount(), 1);
+    }
+}
+
+TEST(Fbx5Scene, HasItsViewAndLights) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::Lamp" {
+    Type: "Light"
+    Channel: "HotSpot" { Default: 30 }
+    Channel: "Cone angle" { Default: 45 }
+}
+Model: "Model::Eye" {
+    Type: "Camera"
+    Version: 210
+    Position: 1,2,3
+    FocalLength: 50
+    FormatName: "PAL"
+    ApertureFormat: "ApertureFormat::Imax"
+    DisplayMode: 9
+}
+GoboManager: {
+    Gobo: {
+        GoboName: "Gobo::Leaves"
+        GoboPath: "leaves.png"
+        DrawComponent: 0,1,1
+    }
+    LightGobo: "Model::Lamp","Gobo::Leaves"
+    LightGobo: "Model::Eye","Gobo::Leaves"
+}
+RendererSetting: {
+    DefaultCamera: "Model::Producer Top"
+}
+Settings: {
+    FrameRate: "24"
+    Camera: "Model::Producer Top" {
+        Version: 210
+        Position: 7,8,9
+    }
+}
+SceneGenericPersistence: {
+    Pose: "Pose::Start" {
+        Type: "RestPose"
+        NbPoseNodes: 1
+        PoseNode: {
+            Node: "Model::Lamp"
+        }
+    }
+    SceneInfo: "SceneInfo::GlobalInfo" {
+        Type: "UserData"
+        MetaData: { Title: "Night" }
+    }
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const FbxLight& lamp = *loaded->Find<FbxNode>("Lamp")->GetLight();
+    EXPECT_EQ(lamp.FileName().Get(), "leaves.png");
+    EXPECT_FALSE(lamp.DrawGroundProjection().Get());
+    EXPECT_TRUE(lamp.DrawFrontFacingVolumetricLight().Get());
+    EXPECT_EQ(lamp.InnerAngle().Get(), 30);
+    EXPECT_EQ(lamp.OuterAngle().Get(), 45);
+    const FbxCamera& eye = *loaded->Find<FbxNode>("Eye")->GetCamera();
+    EXPECT_THAT(Numbers(eye.Position().Get()), ElementsAre(1, 2, 3));
+    EXPECT_EQ(eye.FocalLength().Get(), 50);
+    EXPECT_EQ(eye.GetFormat(), 3);
+    EXPECT_EQ(eye.GetApertureFormat(), 11);
+    EXPECT_TRUE(eye.BackPlateFitImage().Get());
+    EXPECT_FALSE(eye.BackPlateCenter().Get());
+    const FbxGlobalCameraSettings& settings = loaded->scene->GetCameraSettings();
+    EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
+    EXPECT_THAT(Numbers(settings.GetCameraProducerTop()->Position().Get()), ElementsAre(7, 8, 9));
+    ASSERT_TRUE(loaded->scene->GetDocumentInfo());
+    EXPECT_EQ(loaded->scene->GetDocumentInfo()->title, "Night");
+    ASSERT_EQ(loaded->scene->GetPoseCount(), 1);
+    EXPECT_EQ(loaded->scene->GetPoseAt(0)->GetEntryNode(0), loaded->Find<FbxNode>("Lamp"));
+}
+
+TEST(Fbx5Scene, CanBeInABinaryFile) {
+    using test::FbxField;
+    const std::vector<FbxField> fields = {
+        {"Model",
+         {"Model::Box"},
+         {{"Vertices", {std::vector<double>{0, 0, 0, 1, 0, 0, 1, 1, 0}}},
+          {"PolygonVertexIndex", {std::vector<std::int32_t>{0, 1, -3}}},
+          {"Children", {"Model::Lid"}}}},
+        {"Model", {"Model::Lid"}, {{"Type", {"Null"}}}},
+    };
+    const test::LoadedScene loaded(fields, {.version = 5000});
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const auto* box = loaded.Find<FbxNode>("Box");
+    ASSERT_NE(box, nullptr);
+    EXPECT_EQ(box->GetMesh()->CountPolygons(), 1);
+    EXPECT_EQ(loaded.Find<FbxNode>("Lid")->GetParentNode(), box);
+}
+
+TEST(Fbx5Scene, ConnectsCamerasToTheTexturesBehindThem) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::A" {
+    Vertices: 0,0,0
+    Texture: "Texture::Sky" { Media: "Video::Sky" }
+}
+Model: "Model::B" {
+    Vertices: 0,0,0
+    Texture: "Texture::Sky 2" { Media: "Video::Sky" }
+}
+Model: "Model::Eye" {
+    Type: "Camera"
+    Version: 100
+    VideoClipTexture: "Sky 2"
+}
+)");
+    ASSERT_EQ(loaded->scene->GetTextureCount(), 1);
+    const auto* sky = loaded->Find<FbxFileTexture>("Sky");
+    ASSERT_NE(sky, nullptr);
+    EXPECT_EQ(loaded->Find<FbxNode>("Eye")->GetCamera()->BackgroundTexture().GetReferredObject(), sky)
+        << "it named a copy";
+}
+
+TEST(Fbx5Scene, HasTakes) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::Box" {
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    Material: "Material::Red" { Diffuse: 1,0,0 }
+    Shape: "Shape::Bent" {
+        Indexes: 1
+        Vertices: 0,1,0
+    }
+    Channel: "Bent" { Default: 25 }
+}
+Takes: {
+    Current: "Slide"
+    Take: "Slide" {
+        LocalTime: 0,46186158000
+        Model: "Model::Box" {
+            Channel: "Transform" {
+                Channel: "T" {
+                    Channel: "X" {
+                        Default: 0
+                        Key: 0,1,L,46186158000,3,L
+                    }
+                }
+            }
+            Channel: "Bent" {
+                Default: 25
+                Key: 0,0,L,46186158000,100,L
+            }
+        }
+        Material: "Material::Red" {
+            Channel: "ShininessExponent" {
+                Default: 1
+                Key: 0,1,L,46186158000,2,L
+            }
+        }
+    }
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const FbxAnimStack* slide = loaded->scene->FindAnimStackByName("Slide");
+    ASSERT_NE(slide, nullptr);
+    EXPECT_EQ(slide->GetLocalTimeSpan().stop, FbxTimeValue::FromSeconds(1));
+    const auto place = loaded->scene->GetEvaluator()->EvaluateNode(*loaded->Find<FbxNode>("Box"),
+                                                                   {.time = FbxTimeValue::FromSeconds(0.5)});
+    EXPECT_EQ(place.translation.x, 2);
+    const FbxPropertyRef bent = loaded->Find<FbxShape>("Bent")->GetBlendShapeChannel()->DeformPercent();
+    EXPECT_EQ(bent.Get<double>(), 25);
+    EXPECT_NE(bent.GetSrcObject<FbxAnimCurveNode>(), nullptr);
+    EXPECT_NE(loaded->Find<FbxSurfacePhong>("Red")->ShininessExponent().GetSrcObject<FbxAnimCurveNode>(),
+              nullptr);
+}
+
+/// Each file has both.
+TEST(Fbx5Scene, IsInModelsOrInObjects) {
+    struct {
+        const char* version;
+        bool hasDefinitions;
+        const char* model;
+    } constexpr kCases[] = {{"4500", true, "Old"},
+                            {"5700", true, "Old"},
+                            {"5800", false, "Old"},
+                            {"5800", true, "New"},
+                            {"5900", true, "New"}};
+    for (const auto& [version, hasDefinitions, model] : kCases) {
+        const auto loaded =
+            LoadFbx5(std::string(hasDefinitions ? "Definitions: { ObjectType: \"Model\" }" : "") +
+                         R"(
+Model: "Model::Old" { Type: "Null" }
+Objects: { Model: "Model::New", "Null" { Type: "Null" } }
+)",
+                     version);
+        ASSERT_TRUE(loaded->isRead) << version << loaded->Message();
+        EXPECT_EQ(loaded->scene->GetSrcObjectCount<FbxNode>(), 2) << version << ": a root and a model";
+        EXPECT_TRUE(loaded->Find<FbxNode>(model)) << version;
+    }
+}
+
+TEST(Fbx5Scene, IsLikeVersion6From58On) {
+    const std::string objects = test::ObjectSections(R"(
+    Model: "Model::Arm", "Null" {
+        Type: "Null"
+        Hidden: "True"
+    }
+    Model: "Model::Lamp", "Light" {
+        Type: "Light"
+        Properties: {
+            Version: 100
+            Lcl Translation: 1,2,3
+            CastShadows: 0
+        }
+    }
+    Model: "Model::Plane", "Mesh" {
+        Vertices: 0,0,0,1,0,0,1,1,0
+        PolygonVertexIndex: 0,1,-3
+    }
+    Model: "Model::Producer Top", "Camera" {
+        Type: "Camera"
+        Position: 7,8,9
+    }
+    Deformer: "Deformer::Skin", "Skin" { MultiLayer: 0 }
+    Deformer: "SubDeformer::Arm", "Cluster" {
+        Indexes: 0,2
+        Weights: 1,0.5
+    }
+    Constraint: "Constraint::Look", "Aim" { MultiLayer: 0 }
+    Material: "Material::Skin", "" {
+        ShadingModel: "phong"
+        Properties: {
+            Version: 100
+            DiffuseColor: 0.1,0.2,0.3
+        }
+    })");
+    const auto loaded = LoadFbx5(objects + R"(
+Connections: {
+    Connect: "OO", "Model::Arm", "Model::Scene"
+    Connect: "OO", "Model::Lamp", "Model::Arm"
+    Connect: "OO", "Model::Plane", "Model::Scene"
+    Connect: "OO", "Material::Skin", "Model::Plane"
+    Connect: "OO", "Deformer::Skin", "Model::Plane"
+    Connect: "OO", "SubDeformer::Arm", "Deformer::Skin"
+    Connect: "OO", "Model::Arm", "SubDeformer::Arm"
+}
+)",
+                                 "5800");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const auto* arm = loaded->Find<FbxNode>("Arm");
+    ASSERT_NE(arm, nullptr);
+    EXPECT_EQ(arm->GetParentNode(), loaded->scene->GetRootNode());
+    EXPECT_EQ(arm->Visibility().Get(), 0);
+    const auto* skin = loaded->Find<FbxSurfacePhong>("Skin");
+    EXPECT_THAT(Numbers(skin->DiffuseColor().Get()), ElementsAre(0.1, 0.2, 0.3));
+
+    const auto* lamp = loaded->Find<FbxNode>("Lamp");
+    EXPECT_EQ(lamp->GetParentNode(), arm);
+    EXPECT_THAT(Numbers(lamp->LclTranslation().Get()), ElementsAre(1, 2, 3));
+    EXPECT_FALSE(lamp->GetLight()->CastShadows().Get()) << "the model has the properties of its light";
+
+    const auto* plane = loaded->Find<FbxNode>("Plane");
+    EXPECT_EQ(plane->GetMaterial(0), skin);
+    const auto* deformer =
+        static_cast<const FbxSkin*>(plane->GetMesh()->GetDeformer(0, FbxDeformerType::kSkin));
+    ASSERT_TRUE(deformer);
+    ASSERT_EQ(deformer->GetClusterCount(), 1);
+    EXPECT_EQ(deformer->GetCluster(0)->GetLinkNode(), arm);
+    EXPECT_TRUE(loaded->Find<FbxConstraintAim>("Look"));
+
+    EXPECT_FALSE(loaded->Find<FbxNode>("Producer Top"));
+    const FbxCamera& top = *loaded->scene->GetCameraSettings().GetCameraProducerTop();
+    EXPECT_THAT(Numbers(top.Position().Get()), ElementsAre(7, 8, 9));
+}
+
+}  // namespace
+}  // namespace fbxkit
