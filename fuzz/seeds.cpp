@@ -204,21 +204,146 @@ std::vector<FbxField> Settings() {
              {"Consumers", {}, {{"Consumer", {std::int64_t{9}, "Data", 0}}}}}}}}});
 }
 
+// Before version 7 objects go by their names, and takes have their animation.
+
+FbxField NamedObject(const char* type, const char* name, const char* subType = "",
+                     std::vector<FbxField> block = {}) {
+    return {.name = type, .values = {name, subType}, .block = std::move(block), .hasEmptyBlock = true};
+}
+
+FbxField OldProperties(std::vector<FbxField> properties) {
+    return {"Properties60", {}, std::move(properties)};
+}
+
+/// Of a model called "Model::Body".
+FbxField OldTakes() {
+    const FbxField keys = {"Key",
+                           {std::int64_t{0}, 1.0, 'U', 's', 0.5, 0.25, 'a', 0.3, 0.3,  //
+                            std::int64_t{46186158000}, 2.0, 'L'}};
+    const FbxField axis = {"Channel", {"X"}, {{"Default", {1.0}}, {"KeyVer", {4005}}, keys}};
+    const FbxField translation = {
+        "Channel",
+        {"T"},
+        {axis, {"TimeWarpID", {3}}, {"LayerChannel", {}, {{"LayerID", {1}}, axis}}, {"LayerType", {1}}}};
+    const FbxField warp = {"TW", {3}, {{"Channel", {"Slow"}, {{"Default", {0.0}}, keys}}}};
+    return {"Takes",
+            {},
+            {{"Current", {"Walk"}},
+             {"Take",
+              {"Walk"},
+              {{"LocalTime", {std::int64_t{0}, std::int64_t{46186158000}}},
+               {"TimeWarps", {}, {warp}},
+               {"Model",
+                {"Model::Body"},
+                {{"Channel", {"Transform"}, {translation}},
+                 {"Channel", {"Smile"}, {{"Default", {30.0}}, keys}}}}}}}};
+}
+
+std::vector<FbxField> OldMesh() {
+    std::vector<FbxField> mesh = Quad();
+    mesh.insert(mesh.end(),
+                {Element("LayerElementMaterial", "AllSame", {{"Materials", {Ints{0}}}}),
+                 Element("LayerElementUV", "ByPolygonVertex",
+                         {{"UV", {Doubles{0, 0, 1, 1}}}, {"UVIndex", {Ints{0, 1, 1, 0}}}}),
+                 Element("LayerElementTexture", "ByPolygon", {{"TextureAlpha", {1.0}}, {"TextureId", {0}}}),
+                 Layer({"LayerElementMaterial", "LayerElementUV", "LayerElementTexture"}),
+                 {"Link", {"Model::Bone"}, {{"Indexes", {Ints{0, 1}}}, {"Weights", {Doubles{1, 0.5}}}}},
+                 {"Shape", {"Smile"}, {{"Indexes", {Ints{0}}}, {"Vertices", {Doubles{1, 2, 3}}}}}});
+    return mesh;
+}
+
+std::vector<FbxField> Version6() {
+    std::vector<FbxField> mesh = OldMesh();
+    mesh.push_back(OldProperties({{"Property", {"Smile", "Shape", "A+N", 30.0}},
+                                  {"Property", {"Mood", "enum", "A+U", 1, "glad~sad"}}}));
+    mesh.push_back({"NodeAttributeName", {"Geometry::Body"}});
+    const std::vector<FbxField> poseScene = {{"Model", {"Model::Hand"}, {{"Type", {"Limb"}}}}};
+    const auto connect = [](const char* source, const char* destination) {
+        return FbxField{"Connect", {"OO", source, destination}};
+    };
+    return test::SceneFields(
+        {NamedObject("Model", "Model::Body", "Mesh", mesh),
+         NamedObject("Model", "Model::Twin", "Mesh", {{"NodeAttributeName", {"Geometry::Body"}}}),
+         NamedObject("Model", "Model::Bone", "LimbNode", {{"Version", {232}}, {"Shading", {'T'}}}),
+         NamedObject("Model", "Model::Producer Top", "Camera", {{"Position", {Doubles{7, 8, 9}}}}),
+         NamedObject("Model", "Model::Camera Switcher", "", {{"CameraIndexName", {"Model::Eye"}}}),
+         NamedObject(
+             "Material", "Material::Red", "",
+             {{"Version", {101}}, OldProperties({{"Property", {"Diffuse", "ColorRGB", "", 1.0, 0.0, 0.0}}})}),
+         NamedObject("Texture", "Texture::Skin", "", {{"FileName", {"a.png"}}, {"Cropping", {1, 2, 3, 4}}}),
+         NamedObject("Deformer", "Deformer::Skin", "Skin"),
+         NamedObject("Deformer", "SubDeformer::Bone", "Cluster", {{"Indexes", {0}}, {"Weights", {1.0}}}),
+         NamedObject("Pose", "Pose::Bind", "BindPose", {{"PoseNode", {}, {{"Node", {"Model::Bone"}}}}}),
+         NamedObject("Pose", "Pose::Fist", "CharacterPose", {{"PoseScene", {}, poseScene}}),
+         NamedObject("Constraint", "Constraint::Hold", "Parent-Child",
+                     {{"Version", {101}}, {"Offset", {1.0}}}),
+         NamedObject("Constraint", "Constraint::Hero", "Character")},
+        {connect("Model::Body", "Model::Scene"),
+         connect("Model::Bone", "Model::Body"),
+         connect("Material::Red", "Model::Body"),
+         connect("Texture::Skin", "Model::Body"),
+         connect("Deformer::Skin", "Model::Body"),
+         connect("SubDeformer::Bone", "Deformer::Skin"),
+         connect("Model::Bone", "SubDeformer::Bone"),
+         {"Connect", {"OP", "Model::Twin", "Constraint::Hold", "Constrained object (Child)"}}},
+        {OldTakes(),
+         {"Version5",
+          {},
+          {{"AmbientRenderSettings", {}, {{"AmbientLightColor", {Doubles{1, 1, 1, 1}}}}},
+           {"ShadowPlanes", {}, {{"Count", {1}}, {"Plane", {Doubles{0, 0, 0, 0, 1, 0, 1}}}}},
+           {"Settings", {}, {{"FrameRate", {"24"}}, {"TimeMarker", {"Start"}, {{"Time", {5}}}}}}}}});
+}
+
+std::vector<FbxField> Version5() {
+    std::vector<FbxField> mesh = Quad();
+    mesh.insert(mesh.end(),
+                {{"GeometryVersion", {123}},
+                 {"Normals", {Doubles{0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1}}},
+                 {"Material", {"Material::Red"}, {{"Diffuse", {Doubles{1, 0, 0}}}}},
+                 {"Texture", {"Texture::Skin"}, {{"Media", {"Video::Clip"}}}},
+                 {"MaterialAssignation", {"ByPolygon"}},
+                 {"Materials", {Ints{0}}},
+                 {"TextureId", {Ints{0}}},
+                 {"GeometryUVInfo",
+                  {},
+                  {{"MappingInformationType", {"ByPolygon"}},
+                   {"TextureUV", {Doubles{0, 0, 1, 1}}},
+                   {"TextureVertexIndex", {Ints{0, 1, 1, 0}}}}},
+                 {"Link", {"Model::Bone"}, {{"Indexes", {Ints{0, 1}}}, {"Weights", {Doubles{1, 0.5}}}}},
+                 {"Channel", {"Transform"}, {{"Channel", {"T"}, {{"Channel", {"X"}, {{"Default", {1.0}}}}}}}},
+                 {"Children", {"Model::Bone"}}});
+    return {{"Model", {"Model::Body"}, mesh},
+            {"Model",
+             {"Model::Bone"},
+             {{"Type", {"Limb"}},
+              {"Limits", {}, {{"RAuto", {0}}, {"REnable", {1}}, {"RXDefault", {10.0}}}},
+              {"UserProperty", {}, {{"Name", {"Fuel"}}, {"Type", {"Number"}}, {"Value", {5.0}}}}}},
+            {"Model", {"Model::Eye"}, {{"Type", {"Camera"}}, {"Version", {210}}, {"LookAtModel", {"Bone"}}}},
+            {"Media",
+             {},
+             {{"Video", {}, {{"Video", {"Video::Clip"}, {{"Type", {"Clip"}}, {"Filename", {"a.png"}}}}}}}},
+            OldTakes()};
+}
+
 }  // namespace
 
 std::vector<Seed> WriteSeeds(bool asAscii) {
     struct Scene {
         const char* name;
         std::vector<FbxField> fields;
+        int version = 0;  // 0 for all from 7 on
     };
-    const Scene scenes[] = {{"mesh", ShadedMesh()},
-                            {"character", Character()},
-                            {"surfaces", Surfaces()},
-                            {"settings", Settings()}};
+    const Scene scenes[] = {{"mesh", ShadedMesh()},          {"character", Character()},
+                            {"surfaces", Surfaces()},        {"settings", Settings()},
+                            {"version 6", Version6(), 6100}, {"version 5", Version5(), 5000}};
     std::vector<Seed> seeds;
     for (const Scene& scene : scenes) {
         for (test::FbxWriteOptions options : test::kEveryFbxEncoding) {
             if (options.isAscii != asAscii) continue;
+            if (scene.version != 0) {
+                if (options.version >= 7500 || !options.deflatesArrays) continue;  // there was neither
+                options.version = scene.version;
+            }
             // Its code would have to fit the time of the file.
             options.hasTrailer = options.isEncrypted;
             seeds.push_back(

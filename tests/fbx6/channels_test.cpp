@@ -45,19 +45,21 @@ TEST(LegacyChannels, HaveTheirKeysInEveryEncoding) {
         2 * kFileSecond, 3.0, 'L',                                  //
         3 * kFileSecond, 4.0, 'C', 'n',                             //
         4 * kFileSecond, 5.0, 'T', 0.1, 0.2, 0.3,                   //
-        5 * kFileSecond, 6.0, 'C', 's',
+        5 * kFileSecond, 6.0, 'C', 's',                             //
+        6 * kFileSecond, 7.0, 'U', 'a', 'n',                        // automatic tangents
+        7 * kFileSecond, 8.0, 'U', 'p', 'n',                        // the same without overshooting
     };
     for (const bool isAscii : {false, true}) {
         SCOPED_TRACE(isAscii);
         OpenedFile opened(
-            {Channel("X", {{"Default", {1.0}}, {"KeyVer", {4005}}, {"KeyCount", {6}}, {"Key", keys}})},
+            {Channel("X", {{"Default", {1.0}}, {"KeyVer", {4005}}, {"KeyCount", {8}}, {"Key", keys}})},
             {.version = 6100, .isAscii = isAscii});
         ASSERT_TRUE(opened.isOpen) << opened.Message();
         const Owned<FbxLegacyCurveNode> node = FbxLegacyChannelReader(opened.file, opened.status).ReadNext();
         ASSERT_TRUE(node && node->GetCurve());
         const KFCurve& curve = *node->GetCurve();
         EXPECT_EQ(curve.GetDefaultValue(), 1);
-        EXPECT_THAT(curve.GetKeyValues(), ElementsAre(1.5F, 2, 3, 4, 5, 6));
+        EXPECT_THAT(curve.GetKeyValues(), ElementsAre(1.5F, 2, 3, 4, 5, 6, 7, 8));
         EXPECT_EQ(curve.KeyGetTime(5).GetSeconds(), 5);
 
         EXPECT_EQ(curve.KeyGet(0).GetFlags(), kKeyCubic | kKeyTangentUser);
@@ -71,6 +73,9 @@ TEST(LegacyChannels, HaveTheirKeysInEveryEncoding) {
         EXPECT_EQ(curve.KeyGet(4).GetFlags(), kKeyCubic | kKeyTangentTCB);
         EXPECT_EQ(curve.KeyGet(4).GetDataFloat(kKeyBias), 0.3F);
         EXPECT_EQ(curve.KeyGet(5).GetFlags(), kKeyConstant);
+        EXPECT_EQ(curve.KeyGet(6).GetFlags(), kKeyCubic | kKeyTangentDefaultAuto);
+        EXPECT_EQ(curve.KeyGet(7).GetFlags(),
+                  kKeyCubic | kKeyTangentDefaultAuto | kKeyTangentClampProgressive);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/curve_node.h"
@@ -51,13 +52,17 @@ void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
         if (curveNode) curveNode->TakeCurvesFrom(*former);
         former->Destroy();
     }
-    from.Destroy();
 }
 
-void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape) {
+/// The old weights that were moved. They go at the end, the last one first: each removal between two searches
+/// would cost as much as the object has properties.
+using MovedWeights = std::set<FbxPropertyRef>;
+
+void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, MovedWeights& moved) {
     FbxPropertyRef weight = FindWeightProperty(&base, shape);
     if (!weight.IsValid()) weight = FindWeightProperty(base.GetNode(), shape);
-    if (weight.IsValid()) MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent());
+    if (weight.IsValid() && moved.insert(weight).second)
+        MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent());
 }
 
 /// A shape names a few points and becomes as large as its base.
@@ -69,6 +74,7 @@ bool AllowVectors(FbxReadEngine& engine, int count) {
 
 void ConvertLegacyShapes(FbxReadEngine& engine) {
     std::optional<FbxShapeNormals> normals;  // of the last mesh: its shapes follow each other
+    MovedWeights movedWeights;
     for (FbxShape* shape : engine.document.GetSrcObjects<FbxShape>()) {
         const FbxGeometry* const base = shape->GetBaseGeometry();
         if (!base) continue;
@@ -77,7 +83,7 @@ void ConvertLegacyShapes(FbxReadEngine& engine) {
             continue;
         }
         CompletePoints(*base, *shape);
-        MoveOldWeight(*base, *shape);
+        MoveOldWeight(*base, *shape, movedWeights);
         const auto* const mesh = base->As<FbxMesh>();
         if (!mesh) continue;
         if (!AllowVectors(engine, mesh->GetPolygonVertexCount())) {
@@ -88,6 +94,9 @@ void ConvertLegacyShapes(FbxReadEngine& engine) {
             if (!normals || &normals->GetBase() != mesh) normals.emplace(*mesh);
             normals->Rebuild(*shape);
         }
+    }
+    for (auto weight = movedWeights.rbegin(); weight != movedWeights.rend(); ++weight) {
+        FbxPropertyRef(*weight).Destroy();
     }
 }
 

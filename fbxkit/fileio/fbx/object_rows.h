@@ -7,12 +7,10 @@
 #include <string_view>
 #include <type_traits>
 
+#include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 
 namespace fbxkit {
-
-class FbxFileTexture;
-class FbxLight;
 
 template <class Engine, class Entry>
 struct FbxObjectRow {
@@ -26,14 +24,6 @@ struct FbxObjectRow {
                (subType.empty() || subType == entry.subType) && (!applies || applies(engine, entry));
     }
 };
-
-/// A plug-in can have a class of its own for these objects.
-template <class T>
-constexpr std::string_view kPluginClass = {};
-template <>
-inline constexpr std::string_view kPluginClass<FbxFileTexture> = "\101\104\123\113TextureDefinition";
-template <>
-inline constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
 
 // What rows can do with an entry.
 

@@ -6,6 +6,7 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/model_fields.h"
+#include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
@@ -23,12 +24,6 @@ namespace {
 
 using Engine = FbxLegacyReadEngine;
 using Entry = FbxLegacyObjectEntry;
-
-/// A plug-in can have a class of its own for these objects.
-template <class T>
-constexpr std::string_view kPluginClass = {};
-template <>
-constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
 
 void ReadLightFields(FbxFieldFile& file, FbxLight& light) {
     constexpr int kFirstVersionWithValues = 202;

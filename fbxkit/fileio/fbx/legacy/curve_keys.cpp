@@ -28,6 +28,20 @@ char LetterOf(const FbxFieldValue& value) {
     return IsCapital(FbxToUpper(letter)) ? letter : '\0';
 }
 
+/// By the letter behind "U".
+std::uint32_t TangentModeOf(char letter) {
+    switch (letter) {
+        case 'a':
+            return kKeyTangentDefaultAuto;
+        case 'p':
+            return kKeyTangentDefaultAuto | kKeyTangentClampProgressive;
+        case 'b':
+            return kKeyTangentUser | kKeyTangentBreak;
+        default:
+            return kKeyTangentUser;
+    }
+}
+
 class KeyList {
 public:
     explicit KeyList(const FbxFieldFile& file) : file(file) {}
@@ -114,7 +128,10 @@ FbxAnimCurveKeyRecord KeyList::MakeKey(std::span<const FbxFieldValue> details) c
             key.SetTCB(key.GetTime(), key.GetValue(), 0, 0, 0);
             break;
         case 'U':
-            key.SetTangentMode(firstLetter == 'b' ? kKeyTangentUser | kKeyTangentBreak : kKeyTangentUser);
+            key.SetTangentMode(TangentModeOf(firstLetter));
+            break;
+        case 'B':
+            key.SetTangentMode(TangentModeOf('b'));
             break;
         default:
             break;  // automatic tangents

@@ -28,7 +28,9 @@ bool ReadEntry(FbxLegacyReadEngine& engine, std::string_view typeName) {
     if (file.NextString() == "ReferenceTo") entry.reference = engine.FindReference(file.NextString());
     if (const FbxFieldBlock block(file); block) ReadObject(engine, entry);
     engine.importer.GetProgress().Advance(1, entry.name);
-    return engine.status.GetCode() != kStatusInvalidFile;
+    if (engine.status.GetCode() != kStatusInvalidFile) return true;
+    engine.status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", file.FileName());
+    return false;
 }
 
 /// Older models had what now belongs to their attributes.
