@@ -75,4 +75,13 @@ FbxAnimEvaluator* FbxGetEvaluator(const FbxPropertyRef& property) {
     return scene ? scene->GetEvaluator() : owner->GetManager()->GetDefaultEvaluator();
 }
 
+double FbxEvaluateNumber(const FbxPropertyRef& property, FbxTimeValue time) {
+    double number = 0;
+    if (FbxAnimEvaluator* evaluator = FbxGetEvaluator(property)) {
+        const FbxPropertyValue& value = evaluator->GetPropertyEntry(property, time);
+        FbxValueConvertTo(number, value.GetData(), value.GetTypeCode());
+    }
+    return number;
+}
+
 }  // namespace fbxkit

@@ -3,6 +3,7 @@
 
 #include <string_view>
 
+#include "fbxkit/foundation/time_value.h"
 #include "fbxkit/object/property_ref.h"
 
 namespace fbxkit {
@@ -34,5 +35,7 @@ bool FbxIsAnimated(const FbxPropertyRef& property, FbxAnimLayer* layer = nullptr
 
 /// The scene's; the manager's for objects in no scene; null for class defaults.
 FbxAnimEvaluator* FbxGetEvaluator(const FbxPropertyRef& property);
+/// The value of a number at a time.
+double FbxEvaluateNumber(const FbxPropertyRef& property, FbxTimeValue time);
 
 }  // namespace fbxkit

@@ -7,6 +7,7 @@ namespace fbxkit {
 class FbxBlendShapeChannel;
 class FbxGeometry;
 class FbxKitManager;
+class FbxNode;
 class FbxNodeAttribute;
 class FbxNurbs;
 class FbxNurbsSurface;
@@ -43,6 +44,10 @@ public:
     /// do and when a mesh is to be replaced; other geometry is destroyed then. Null when it can't be
     /// triangulated.
     FbxNodeAttribute* TriangulateAttribute(FbxNodeAttribute* attribute, bool replace, bool legacy = false);
+
+    /// Puts a NURBS object in the place of the surface that the node shows, on all nodes that share it. Null
+    /// when it shows none, or one that makes no sense.
+    FbxNurbs* ConvertNodeNurbsSurface(const FbxNode& node);
 
     // Single geometries. The results are new and on no node; null when it can't be done.
 

@@ -33,6 +33,8 @@ public:
     void RemapScene(FbxScene& scene, FbxNode* carrier, const FbxScalingOptions& options = {});
     /// The nodes right below one that stays as it is.
     void RemapChildren(const FbxNode& root, const FbxScalingOptions& options = {});
+    /// A carrier alone.
+    void RemapCarrier(FbxNode& node, const FbxScalingOptions& options = {});
     /// Where everything was when the skins of a geometry were bound.
     void RemapSkins(const FbxNodeAttribute& geometry);
 
@@ -40,7 +42,6 @@ public:
     FbxCurveRemapper& GetCurves() { return curves; }
 
 private:
-    void RemapCarrier(FbxNode& node, const FbxScalingOptions& options);
     void RemapPoses(const FbxScene& scene);
     FbxVec4 Turn(const FbxVec4& oldAngles) const;
     void TurnNode(FbxNode& node, const FbxNode*& example) const;

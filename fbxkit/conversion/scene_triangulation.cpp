@@ -88,10 +88,10 @@ void DestroyBlendShapes(FbxGeometry& geometry) {
     }
 }
 
-/// The mesh stands in for the former geometry, or beside it.
-void StandIn(FbxMesh& mesh, FbxGeometry& former, bool replace) {
-    PassOnWeights(former, mesh, replace);
-    PutOnNodes(mesh, former, replace);
+/// The new geometry stands in for the former one, or beside it.
+void StandIn(FbxGeometry& geometry, FbxGeometry& former, bool replace) {
+    PassOnWeights(former, geometry, replace);
+    PutOnNodes(geometry, former, replace);
     if (!replace) return;
     DestroyBlendShapes(former);
     former.Destroy();
@@ -170,6 +170,14 @@ FbxMesh* FbxGeometryReshaper::MakeTriangleMesh(const FbxGeometry& geometry, bool
         nurbs->Destroy();
     }
     return mesh;
+}
+
+FbxNurbs* FbxGeometryReshaper::ConvertNodeNurbsSurface(const FbxNode& node) {
+    FbxNodeAttribute* const attribute = node.GetNodeAttribute();
+    FbxNurbsSurface* const surface = attribute ? attribute->As<FbxNurbsSurface>() : nullptr;
+    FbxNurbs* const nurbs = NurbsSurfaceToNurbs(surface);
+    if (nurbs) StandIn(*nurbs, *surface, true);
+    return nurbs;
 }
 
 }  // namespace fbxkit

@@ -1,14 +1,31 @@
 #pragma once
 
+#include <array>
+
+#include "fbxkit/deformation/cache_file.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {
 
-/// Names the files that hold the points of a deformed geometry for each frame.
+class FbxResultStatus;
+
+/// Names the files that hold the points of a deformed geometry for each frame, and reads what channels they
+/// have.
 class FbxCache : public FbxObject {
     FBX_OBJECT_CLASS(FbxCache, FbxObject)
 public:
     enum class Format : std::int32_t { kUnknown = 0, kPointCache2 = 1, kChannelCache = 2, kAlembic = 3 };
+
+    // All of these act on the format that the properties name at the time. A status gets what went wrong.
+
+    /// True as well when it is open already.
+    bool OpenFileForRead(FbxResultStatus* status = nullptr);
+    /// -1 when there is none. Without a name the first channel.
+    std::int32_t GetChannelIndex(std::string_view name, FbxResultStatus* status = nullptr) const;
+    /// What the channel's values mean, such as "positions". Only channel caches say so.
+    bool GetChannelInterpretation(std::int32_t index, FbxUtf8String& text,
+                                  FbxResultStatus* status = nullptr) const;
+    void CloseFile();
 
     enum PropertyId {
         kCacheFileName = FbxObject::kPropertyEnd,
@@ -25,6 +42,12 @@ public:
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
+
+private:
+    std::size_t GetFormatIndex() const;
+    FbxUtf8String FindFile(std::string_view extension, FbxResultStatus* status) const;
+
+    std::array<Owned<FbxCacheFile>, 4> files;  // those that are open, by format
 };
 
 }  // namespace fbxkit

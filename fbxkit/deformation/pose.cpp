@@ -109,6 +109,13 @@ int FbxPose::FindNodeIndex(const FbxNode* node) const {
     return index;
 }
 
+int FbxPose::FindNameIndex(std::string_view name, bool byInitialName) const {
+    for (int i = 0; const FbxNode* node = GetEntryNode(i); ++i) {
+        if (name == (byInitialName ? node->GetInitialName() : node->GetName())) return i;
+    }
+    return -1;
+}
+
 // Poses of a node
 
 std::vector<FbxPose::Place> FbxPose::FindPosesInScene(const FbxScene& scene, const FbxNode& node, Kind kind) {

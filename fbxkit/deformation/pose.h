@@ -39,6 +39,8 @@ public:
     bool IsEntryLocal(int index) const;
     /// -1 when the node has none.
     int FindNodeIndex(const FbxNode* node) const;
+    /// The first node of that name, or of that initial name.
+    int FindNameIndex(std::string_view name, bool byInitialName = false) const;
 
     // The poses that have an entry for the node.
 

@@ -1,13 +1,12 @@
 #include "fbxkit/fileio/format_reader.h"
 
+#include "fbxkit/conversion/name_clashes.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/node_walk.h"
 
 namespace fbxkit {
 
@@ -30,15 +29,6 @@ bool FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
     return false;
 }
 
-void FbxFormatReader::ReadPluginParameters(FbxKitManager& manager, std::string_view name,
-                                           std::string_view version) {
-    FbxNotifyUser(manager,
-                  FbxUtf8StringConcat(
-                      "The FBX plug-in cannot locate FBX plug-in extension ", name, " version ", version,
-                      " that is associated with this file. The import process will continue without it, "
-                      "which may cause unexpected results."));
-}
-
 FbxIOSettings& FbxFormatReader::GetSettings() const {
     return importer.GetIOSettings();
 }
@@ -48,16 +38,12 @@ void FbxFormatReader::SetFileDocumentInfo(FbxDocumentInfo* info) {
     if (previous && previous != info) previous->Destroy();
 }
 
-bool FbxFormatReader::AppendCollectedNames(const FbxNode& root, FbxUtf8String& text) {
-    HashMap<std::string_view, int> counts;
-    counts[root.GetName()] = 1;
-    bool allDiffer = true;
-    for (FbxNodeWalk walk(root); const FbxNode* node = walk.Next();) {
-        if (node == &root || !walk.IsBelowFirstParent() || ++counts[node->GetName()] != 2) continue;
-        text.Append("\n    ").Append(node->GetName());
-        allDiffer = false;
+bool FbxFormatReader::AppendCollectedNames(FbxNode& root, FbxUtf8String& text) {
+    HashSet<std::string_view> named;
+    for (const FbxNode* node : FbxFindNameClashes(root).nodes) {
+        if (named.insert(node->GetName()).second) text.Append("\n    ").Append(node->GetName());
     }
-    return allDiffer;
+    return named.empty();
 }
 
 }  // namespace fbxkit

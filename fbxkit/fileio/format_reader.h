@@ -76,16 +76,13 @@ public:
     virtual bool PrepareReadOptionsFromFile(FbxFieldFile&) { return false; }
     virtual bool ReadDocumentFromFile(FbxDocument&, FbxFieldFile&) { return false; }
 
-    /// For the parameters that a plug-in has left in the file. Tells the user of a plug-in that isn't there.
-    static void ReadPluginParameters(FbxKitManager& manager, std::string_view name, std::string_view version);
-
 protected:
     FbxIOSettings& GetSettings() const;
     /// The reader keeps the information and destroys what it had.
     void SetFileDocumentInfo(FbxDocumentInfo* info);
     /// Appends each name that several nodes have, the root and those below it, on a line of its own. True
     /// when all names differ.
-    static bool AppendCollectedNames(const FbxNode& root, FbxUtf8String& text);
+    static bool AppendCollectedNames(FbxNode& root, FbxUtf8String& text);
 
     FbxImporter& importer;
     FbxKitManager& manager;

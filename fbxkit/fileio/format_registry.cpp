@@ -107,4 +107,30 @@ int FbxFormatRegistry::RegisterWriter(const FbxWriterFormat& format, bool replac
     return Register(writers, format, replace);
 }
 
+int FbxFormatRegistry::RegisterReaderLibrary(std::string_view path, bool replace) {
+    std::unique_ptr<void, FreeLibrary> library(FbxLoadModule(path));
+    const auto create =
+        reinterpret_cast<FbxCreateReaderCallback>(FbxGetModuleSymbol(library.get(), "CreateReader"));
+    const auto getInfo =
+        reinterpret_cast<FbxFormatInfoCallback>(FbxGetModuleSymbol(library.get(), "GetInfoReader"));
+    if (!create || !getInfo) return -1;
+
+    using Texts = const char* const*;
+    const Texts extensions = static_cast<Texts>(getInfo(FbxFormatInfoKind::kExtensions, 0));
+    const Texts descriptions = static_cast<Texts>(getInfo(FbxFormatInfoKind::kDescriptions, 0));
+    if (!extensions || !descriptions) return -1;
+    int first = -1;
+    for (int i = 0; extensions[i] && descriptions[i]; ++i) {
+        const auto* isNative = static_cast<const bool*>(getInfo(FbxFormatInfoKind::kIsNative, i));
+        const int index = RegisterReader({.extension = extensions[i],
+                                          .description = descriptions[i],
+                                          .create = create,
+                                          .isNative = isNative && *isNative},
+                                         replace);
+        if (first < 0) first = index;
+    }
+    if (first >= 0) libraries.push_back(std::move(library));
+    return first;
+}
+
 }  // namespace fbxkit

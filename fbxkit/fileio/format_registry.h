@@ -1,10 +1,13 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <span>
 #include <string_view>
 
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/manager/plugin.h"
 
 namespace fbxkit {
 
@@ -37,6 +40,11 @@ struct FbxWriterFormat {
     bool isNative = false;
     bool isBuiltIn = false;
 };
+
+/// What a library of readers tells of its format: the extensions and the descriptions, as lists of texts that
+/// end with a null, or for kIsNative the address of a bool. Null for what it doesn't know.
+enum class FbxFormatInfoKind : std::int32_t { kExtensions = 0, kDescriptions = 1, kIsNative = 0xFBFB };
+using FbxFormatInfoCallback = const void* (*)(FbxFormatInfoKind kind, int extension);
 
 /// The file formats that a manager knows. A format's index never changes.
 /// The registry of a manager is FbxKitManager::GetFormatRegistry().
@@ -74,8 +82,17 @@ public:
 
     int RegisterReader(const FbxReaderFormat& format, bool replace = false);
     int RegisterWriter(const FbxWriterFormat& format, bool replace = false);
+    /// For a library that exports "CreateReader", an FbxCreateReaderCallback, and "GetInfoReader", an
+    /// FbxFormatInfoCallback. It stays loaded as long as the registry. Each of its extensions becomes a
+    /// format; the answer is the index of the first, or -1 when there is none. Only the host loads libraries:
+    /// nothing in a file can.
+    int RegisterReaderLibrary(std::string_view path, bool replace = false);
 
 private:
+    struct FreeLibrary {
+        void operator()(void* library) const { FbxFreeModule(library); }
+    };
+    Vector<std::unique_ptr<void, FreeLibrary>> libraries;
     Vector<FbxReaderFormat> readers;
     Vector<FbxWriterFormat> writers;
 };

@@ -68,8 +68,10 @@ public:
     void Seek(std::int64_t offset, FbxSeekOrigin origin) override;
     std::int64_t GetPosition() const override;
     void SetPosition(std::int64_t position) override { Seek(position, kSeekBegin); }
-    int GetError() const override { return 0; }
-    void ClearError() override {}
+    int GetError() const override { return file ? std::ferror(file) : 0; }
+    void ClearError() override {
+        if (file) std::clearerr(file);
+    }
 
 private:
     std::FILE* file = nullptr;

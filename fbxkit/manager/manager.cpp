@@ -3,6 +3,7 @@
 #include "fbxkit/foundation/threads.h"
 #include "fbxkit/manager/localization.h"
 #include "fbxkit/manager/notification_log.h"
+#include "fbxkit/manager/plugin.h"
 
 namespace fbxkit {
 
@@ -27,6 +28,8 @@ FbxKitManager::FbxKitManager(const FbxKitRegistration& registration)
 
 FbxKitManager::~FbxKitManager() {
     if (backgroundThread) backgroundThread->Finish();
+    for (const Owned<FbxPluginModule>& module : pluginModules) module->Unregister();
+    pluginModules.clear();
     DestroyAllObjects();
     notificationLog.reset();
     while (!services.empty()) services.pop_back();
@@ -84,6 +87,35 @@ bool FbxKitManager::CanDestroySourceWithOwner(const FbxObject* owner, const FbxO
         }
     }
     return otherwise;
+}
+
+// Plug-ins
+
+FbxPluginState FbxKitManager::LoadPlugins(Owned<FbxPluginModule> module, void* userValue) {
+    const FbxPluginState state = module->Register(*this, userValue);
+    if (state != FbxPluginState::kAllFailed) pluginModules.push_back(std::move(module));
+    return state;
+}
+
+Vector<FbxPlugin*> FbxKitManager::CollectPlugins() const {
+    Vector<FbxPlugin*> plugins;
+    for (const Owned<FbxPluginModule>& module : pluginModules) {
+        const std::span<FbxPlugin* const> own = module->GetPlugins();
+        plugins.insert(plugins.end(), own.begin(), own.end());
+    }
+    return plugins;
+}
+
+FbxPlugin* FbxKitManager::FindPlugin(std::string_view name, std::string_view version) const {
+    for (FbxPlugin* plugin : CollectPlugins()) {
+        if (name == plugin->GetDefinition().name && version == plugin->GetDefinition().version) return plugin;
+    }
+    return nullptr;
+}
+
+void FbxKitManager::NotifyPlugins(const FbxEventRecord& event) const {
+    eventHandlers.Send(event);
+    for (const Owned<FbxPluginModule>& module : pluginModules) module->GetEventHandlers().Send(event);
 }
 
 // Messages and their languages

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -19,8 +20,11 @@ class FbxLibrary;
 class FbxLocalizationManager;
 class FbxLogSinkList;
 class FbxNotificationLog;
+class FbxPlugin;
+class FbxPluginModule;
 class FbxReferenceResolver;
 class FbxThread;
+enum class FbxPluginState : std::int32_t;
 
 /// Objects that go when their owner is destroyed.
 struct FbxOwnershipRule {
@@ -119,7 +123,18 @@ public:
 
     /// Handlers bound here get what readers announce.
     FbxEventHandlerList& GetEventHandlers() { return eventHandlers; }
-    void NotifyPlugins(const FbxEventRecord& event) const { eventHandlers.Send(event); }
+
+    // Plug-ins (plugin.h). Only the host loads them: nothing in a file can.
+
+    /// Loads the module's libraries and initialises their plug-ins. Answers the state of the module, which
+    /// the manager keeps unless all its plug-ins have failed.
+    FbxPluginState LoadPlugins(Owned<FbxPluginModule> module, void* userValue = nullptr);
+    /// Of all modules, in the order of loading.
+    Vector<FbxPlugin*> CollectPlugins() const;
+    /// Null when there is none of that name and version.
+    FbxPlugin* FindPlugin(std::string_view name, std::string_view version) const;
+    /// Tells the handlers of the manager and those of the modules.
+    void NotifyPlugins(const FbxEventRecord& event) const;
 
     bool CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
                                    bool otherwise) const override;
@@ -156,6 +171,7 @@ private:
     const std::span<const FbxOwnershipRule> ownership;
     void (*const fillIOSettings)(FbxKitManager&, FbxIOSettings&);
     Vector<ServiceEntry> services;
+    Vector<Owned<FbxPluginModule>> pluginModules;
     FbxEventHandlerList eventHandlers;
     FbxObject* rootLibrary = nullptr;
     FbxObject* systemLibrary = nullptr;

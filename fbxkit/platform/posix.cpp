@@ -1,5 +1,6 @@
 #ifndef _WIN32
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -11,6 +12,7 @@
 #include <cstdlib>
 
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
@@ -99,6 +101,20 @@ std::tm GetLocalTime(std::time_t time) {
     std::tm local = {};
     localtime_r(&time, &local);
     return local;
+}
+
+// Libraries.
+
+void* OpenLibrary(std::string_view path) {
+    return dlopen(NativePath(path).c_str(), RTLD_NOW | RTLD_LOCAL);
+}
+
+void* FindLibrarySymbol(void* library, const char* name) {
+    return dlsym(library, name);
+}
+
+bool CloseLibrary(void* library) {
+    return dlclose(library) == 0;
 }
 
 // Threads. The scheduler knows no levels but a "nice" value for each thread; to make

@@ -13,6 +13,7 @@
 
 #include "fbxkit/platform/error_dialogs.h"
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
@@ -123,6 +124,21 @@ std::tm GetLocalTime(std::time_t time) {
     std::tm local = {};
     localtime_s(&local, &time);
     return local;
+}
+
+// Libraries.
+
+void* OpenLibrary(std::string_view path) {
+    const NoErrorDialogs noDialogs;
+    return LoadLibraryW(NativePath(path).c_str());
+}
+
+void* FindLibrarySymbol(void* library, const char* name) {
+    return reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(library), name));
+}
+
+bool CloseLibrary(void* library) {
+    return FreeLibrary(static_cast<HMODULE>(library)) != 0;
 }
 
 // Errors.

@@ -40,6 +40,7 @@
 #include "fbxkit/scene/audio.h"
 #include "fbxkit/scene/cached_effect.h"
 #include "fbxkit/scene/camera.h"
+#include "fbxkit/scene/camera_manipulator.h"
 #include "fbxkit/scene/camera_stereo.h"
 #include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/collection_exclusive.h"
@@ -179,7 +180,7 @@ constexpr FbxClassRow kClasses[] = {
     {"FbxProceduralTexture", "FbxTexture", "ProceduralTexture", "", "ProceduralTexture::", FbxImplementedBy<FbxProceduralTexture>()},
     {"FbxSurfaceLambert", "FbxSurfaceMaterial", "Material", "", "", FbxImplementedBy<FbxSurfaceLambert>()},
     {"FbxSurfacePhong", "FbxSurfaceLambert", "Material", "", "", FbxImplementedBy<FbxSurfacePhong>()},
-    {"FbxCameraManipulator", "FbxObject"},
+    {"FbxCameraManipulator", "FbxObject", "", "", "", FbxImplementedBy<FbxCameraManipulator>()},
     {"FbxProcessor", "FbxObject", "", "", "", FbxImplementedBy<FbxProcessor>()},
     {"FbxProcessorXRefCopy", "FbxProcessor", "", "", "", FbxImplementedBy<FbxProcessorXRefCopy>()},
     {"FbxProcessorXRefCopyUserLibrary", "FbxProcessorXRefCopy", "", "", "", FbxImplementedBy<FbxProcessorXRefCopyUserLibrary>()},

@@ -1,5 +1,7 @@
 #include "fbxkit/registration/kit.h"
 
+#include "fbxkit/deformation/cache_file.h"
+#include "fbxkit/fileio/alembic/channels.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/registration/classes.h"
 #include "fbxkit/registration/formats.h"
@@ -42,6 +44,9 @@ std::unique_ptr<FbxKitManager> FbxCreateKitManager() {
             },
     });
     FbxRegisterBuiltInFormats(manager->GetFormatRegistry());
+    manager->GetService<FbxCacheFormats>().openAlembic = [](std::string_view path) -> Owned<FbxCacheFile> {
+        return FbxAlembicCacheFile::Open(path);
+    };
     return manager;
 }
 

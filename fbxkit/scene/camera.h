@@ -1,10 +1,13 @@
 #pragma once
 
+#include "fbxkit/foundation/time_value.h"
 #include "fbxkit/scene/node_attribute.h"
 
 namespace fbxkit {
 
 class FbxTexture;
+struct FbxMatrix4;
+struct FbxTransformMatrix;
 
 // The camera's own properties in their order. Those of type OBJECT stand for what is connected to them.
 // clang-format off
@@ -143,7 +146,31 @@ public:
         return ForegroundTexture().GetReferredObject<T>();
     }
 
-    void Reset() { ResetPropertiesToClassDefaults(); }
+    // The view, as a viewer needs it. The camera looks along the X axis of its node, unless the node has a
+    // target or isn't animated: then towards that target, or the camera's point of interest.
+
+    FbxVec4 EvaluatePosition(FbxTimeValue time = FbxTimeInfinite) const;
+    FbxVec4 EvaluateLookAtPosition(FbxTimeValue time = FbxTimeInfinite) const;
+    /// Remembers its answer: the next one doesn't point the other way.
+    FbxVec4 EvaluateUpDirection(const FbxVec4& position, const FbxVec4& lookAt,
+                                FbxTimeValue time = FbxTimeInfinite);
+    /// For a view along -Z and a picture of that many pixels, across which the film lies. Without `byHeight`
+    /// the view is as high as the picture is wide. The identity when film, lens or picture have no size.
+    FbxMatrix4 ComputeProjectionMatrix(int width, int height, bool byHeight = true) const;
+    /// From the scene to the square from -1 to 1 that stands for the picture. The other matrix is the inverse
+    /// of where the camera's node is.
+    FbxMatrix4 ComputeWorldToScreen(int width, int height, const FbxMatrix4& worldToCamera) const;
+    /// The direction from the camera through a pixel, counted from the upper left corner. The projection is
+    /// `byHeight` for pictures that are wider than high.
+    FbxVec4 ComputeScreenToWorldRay(float x, float y, float width, float height,
+                                    FbxTimeValue time = FbxTimeInfinite);
+    bool IsPointInFrustum(const FbxMatrix4& worldToScreen, const FbxMatrix4& worldToCamera,
+                          const FbxVec4& point) const;
+    /// False only when all corners lie beyond one side of what the camera sees.
+    bool IsBoundingBoxInFrustum(const FbxMatrix4& worldToScreen, const FbxMatrix4& worldToCamera,
+                                std::span<const FbxVec4, 8> corners) const;
+
+    void Reset();
     FbxObject& Copy(const FbxObject& other) override;
     FbxStringListT GetTypeFlags() const override;
 
@@ -180,6 +207,11 @@ private:
     FbxUtf8String backgroundFileName;
     FbxUtf8String foregroundMediaName;
     FbxUtf8String foregroundFileName;
+    FbxVec4 lastUpDirection;
 };
+
+/// The axes of a view as rows: from the target to the eye, up, and to the left. Where `up` says nothing, some
+/// other direction takes its place.
+FbxTransformMatrix FbxComputeLookAtMatrix(const FbxVec4& eye, const FbxVec4& target, const FbxVec4& up);
 
 }  // namespace fbxkit

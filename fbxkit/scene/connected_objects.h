@@ -1,6 +1,8 @@
 #pragma once
 
 #include <set>
+#include <span>
+#include <vector>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/object/clone_map.h"
@@ -19,5 +21,10 @@ constexpr int kDeepestConnection = 255;
 /// aren't looked behind. The object itself only joins when it depends on itself. Answers how many were added.
 int FbxCollectConnectedObjects(FbxObjectSet& found, const FbxObject* object,
                                const FbxObjectFilter* filter = nullptr, int depth = kDeepestConnection);
+
+/// The objects, and those that only they depend on, each behind all that depend on it: who takes them one by
+/// one from the end finds everything that an object needs done already. Objects that something outside the
+/// list uses as well aren't in it, unless they are among the first ones.
+std::vector<FbxObject*> FbxListInConnectionOrder(std::span<FbxObject* const> first);
 
 }  // namespace fbxkit

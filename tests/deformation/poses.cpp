@@ -47,6 +47,10 @@ TEST_F(Poses, HaveOneMatrixForEachNode) {
     EXPECT_TRUE(pose.GetEntryMatrix(1).IsEqual(At(1)));
     EXPECT_TRUE(pose.IsEntryLocal(1));
     EXPECT_EQ(pose.GetEntryCount(), 2);
+    node->SetName("Hand");
+    EXPECT_EQ(pose.FindNameIndex("Hand"), 1);
+    EXPECT_EQ(pose.FindNameIndex("Node", true), 0);
+    EXPECT_EQ(pose.FindNameIndex("Foot"), -1);
 }
 
 TEST_F(Poses, AgreeWithOtherBindPosesWhenAsked) {

@@ -151,6 +151,57 @@ Media: {
     }
 }
 
+/// The image takes the first that there are.
+TEST(Fbx5Models, HaveTextureCoordinatesInOneOfManyPlaces) {
+    const std::string layer = R"(
+    GeometryLayer: {
+        LayerTextureInfo: {
+            TextureMode: 2
+            TextureId: 1
+            UVMode: 8
+            UV: 0,0,1,0,0,1
+            UVId: 0,1,2
+        }
+    }
+)";
+    const struct {
+        std::string fields;
+        FbxMappingMode mapping;
+        const char* firstTexture;
+    } cases[] = {
+        {"GeometryVersion: 124" + layer, FbxMappingMode::kByPolygonVertex, "Moss"},
+        {"GeometryVersion: 123" + layer, FbxMappingMode::kByPolygonVertex, "Moss"},
+        {"GeometryVersion: 123\nTextureId: 0\nMappingInformationType: \"ByVertice\"\n"
+         "TextureUV: 0,0,1,0,0,1" +
+             layer,
+         FbxMappingMode::kByControlPoint, "Bark"},
+        {"UVType: 1\nTextureUV: 0,0,1,0,0,1", FbxMappingMode::kByPolygonVertex, "Bark"},
+        {"TextureUV: 0,0,1,0,0,1", FbxMappingMode::kAllSame, "Bark"},
+    };
+    for (const auto& [fields, mapping, firstTexture] : cases) {
+        const auto loaded = LoadFbx5(R"(
+Model: "Model::A" {
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    Texture: "Texture::Bark" {
+        Media: "Video::Bark"
+    }
+    Texture: "Texture::Moss" {
+        Media: "Video::Moss"
+    }
+)" + fields + "\n}\n");
+        const FbxMesh& mesh = *loaded->Find<FbxNode>("A")->GetMesh();
+        const FbxLayerElementUV* uvs = mesh.GetUVSetElement();
+        ASSERT_TRUE(uvs) << fields;
+        EXPECT_EQ(uvs->mappingMode, mapping) << fields;
+        EXPECT_EQ(uvs->RequireDirectArray().GetCount(), 3) << fields;
+        int first = 0;
+        while (!mesh.GetLayer(first)->GetChannelTextures(FbxLayerElement::kDiffuse)) ++first;
+        const auto* textures = mesh.GetLayer(first)->GetChannelTextures(FbxLayerElement::kDiffuse);
+        EXPECT_STREQ(textures->RequireDirectArray()[0]->GetName(), firstTexture) << fields;
+    }
+}
+
 TEST(Fbx5Scene, HasItsViewAndLights) {
     const auto loaded = LoadFbx5(R"(
 Model: "Model::Lamp" {
@@ -344,9 +395,14 @@ Objects: { Model: "Model::New", "Null" { Type: "Null" } }
 
 TEST(Fbx5Scene, IsLikeVersion6From58On) {
     const std::string objects = test::ObjectSections(R"(
-    Model: "Model::Arm", "Null" {
-        Type: "Null"
+    Model: "Model::Arm", "LimbNode" {
+        Type: "LimbNode"
         Hidden: "True"
+        Properties: {
+            Version: 100
+            Size: 7
+            Lcl Translation: 4,5,6
+        }
     }
     Model: "Model::Lamp", "Light" {
         Type: "Light"
@@ -394,6 +450,8 @@ Connections: {
     ASSERT_NE(arm, nullptr);
     EXPECT_EQ(arm->GetParentNode(), loaded->scene->GetRootNode());
     EXPECT_EQ(arm->Visibility().Get(), 0);
+    EXPECT_THAT(Numbers(arm->LclTranslation().Get()), ElementsAre(4, 5, 6));
+    EXPECT_EQ(arm->GetNodeAttribute()->As<FbxSkeleton>()->Size().Get(), 7);
     const auto* skin = loaded->Find<FbxSurfacePhong>("Skin");
     EXPECT_THAT(Numbers(skin->DiffuseColor().Get()), ElementsAre(0.1, 0.2, 0.3));
 

@@ -231,8 +231,8 @@ TEST(Fbx6Shapes, BecomeWholeWhenTheSceneIsThere) {
     }
 )");
     EXPECT_STREQ(mesh.Message(), "Bad value in array (Shape) would cause an out of bounds access");
-    FbxPropertyRef weight = mesh.node->RootProperty().CreateChild("Face.Smile", kNumberType);
-    weight.Set(30.0);
+    for (const auto& [name, weight] : {std::pair("Face.Smile", 30.0), std::pair("Face.Frown", 5.0)})
+        mesh.node->RootProperty().CreateChild(name, kNumberType).Set(weight);
     FinishGeometry(mesh.engine);
     const auto* face = mesh.scene->FindSrcObject<FbxBlendShape>("Face");
     ASSERT_TRUE(face);
@@ -240,6 +240,9 @@ TEST(Fbx6Shapes, BecomeWholeWhenTheSceneIsThere) {
     const FbxBlendShapeChannel& smile = *face->GetChannel(0);
     EXPECT_STREQ(smile.GetName(), "Smile");
     EXPECT_EQ(smile.DeformPercent().Get(), 30);
+    EXPECT_EQ(face->GetChannel(1)->DeformPercent().Get(), 5);
+    for (const char* name : {"Face.Smile", "Face.Frown"})
+        EXPECT_FALSE(mesh.node->FindProperty(name).IsValid());
     const FbxShape& shape = *smile.GetTargetShape(0);
     ASSERT_EQ(shape.GetControlPointsCount(), 4);
     EXPECT_THAT(Numbers(shape.GetControlPointAt(3)), ElementsAre(0, 1, 2.5));

@@ -8,6 +8,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/notification_log.h"
+#include "fbxkit/manager/plugin.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/support/loaded_scene.h"
@@ -155,6 +156,35 @@ TEST(Fbx7Scene, TellsOfPluginsThatAreMissing) {
     EXPECT_NE(loaded.Find<FbxObject>("Hair"), nullptr);
     EXPECT_THAT(loaded.manager->GetNotificationLog()->GetEntry(FbxNotificationLog::kFileProblems)->details,
                 ElementsAre(testing::HasSubstr("plug-in extension Hair version 2.1 that")));
+}
+
+TEST(Fbx7Scene, PluginsTakePartInTheRead) {
+    struct Log : FbxPlugin {
+        explicit Log(std::string& calls) : FbxPlugin({"Hair", "2.1"}, nullptr), calls(calls) {}
+        bool OnInitialize() override { return true; }
+        bool OnTerminate() override { return true; }
+        void ReadBegin(FbxScene&) override { calls += "begin "; }
+        void ReadParameters(FbxObject& parameters) override {
+            calls += std::string(parameters.GetName()) + " " +
+                     std::to_string(parameters.FindProperty("Length").Get<int>()) + " ";
+        }
+        void ReadEnd(FbxScene& scene) override { calls += scene.GetRootNode()->GetChildNodeAt(0)->GetName(); }
+        std::string& calls;
+    };
+    struct Module : FbxPluginModule {
+        explicit Module(std::string& calls) : log(calls) {}
+        void Load() override { AddPlugin(log); }
+        Log log;
+    };
+    std::string calls;
+    const LoadedScene loaded(
+        SceneFields({SceneObject("Model", 1, "Cat", "Null"),
+                     SceneObject("PluginParameters", 2, "Hair", "2.1",
+                                 {Properties({{"P", {"Length", "int", "Integer", "", 7}}})})},
+                    {Link("OO", 1, 0)}),
+        {}, [&](FbxIOSettings& settings) { settings.GetManager()->LoadPlugins(MakeOwned<Module>(calls)); });
+    EXPECT_EQ(calls, "begin Hair Parameters 7 Cat");
+    EXPECT_EQ(loaded.Find<FbxObject>("Hair")->FindProperty("Length").Get<int>(), 7);
 }
 
 TEST(Fbx7Scene, TakesDescribeTheirStacks) {

@@ -36,6 +36,18 @@ TEST(FormatRegistry, KnowsWhatIsNativeAndBuiltIn) {
     EXPECT_FALSE(registry.IsNativeReader(-1));
 }
 
+TEST(FormatRegistry, LibrariesBringFormats) {
+    const auto manager = FbxCreateKitManager();
+    FbxFormatRegistry& formats = manager->GetFormatRegistry();
+    const int count = formats.GetReaderCount();
+    EXPECT_EQ(formats.RegisterReaderLibrary("no library"), -1);
+    EXPECT_EQ(formats.RegisterReaderLibrary(MESHLOOM_TEST_PLUGIN), count);
+    EXPECT_EQ(formats.GetReaderCount(), count + 2);
+    EXPECT_EQ(formats.FindReaderByExtension("wolf.FUR"), count + 1);
+    EXPECT_STREQ(formats.GetReader(count)->description, "Hair (*.hair)");
+    EXPECT_FALSE(formats.IsNativeReader(count));
+}
+
 TEST(FormatRegistry, AFormatCanReplaceAnother) {
     const auto manager = test::MakeManagerWithLists();
     FbxFormatRegistry& registry = manager->GetFormatRegistry();

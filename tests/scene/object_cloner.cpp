@@ -216,5 +216,16 @@ TEST_F(ObjectCloner, ConnectedObjectsAreFoundOnce) {
     EXPECT_EQ(FbxCollectConnectedObjects(found, chain[0], &cameras), 0);
 }
 
+TEST_F(ObjectCloner, ConnectionOrderPutsUsersFirst) {
+    FbxNode *a = FbxNode::Create(manager.get(), "a"), *b = FbxNode::Create(manager.get(), "b"),
+            *c = FbxNode::Create(manager.get(), "c"), *d = FbxNode::Create(manager.get(), "d");
+    a->LookAtProperty().ConnectSrcObject(b);
+    a->ConnectSrcObject(b);
+    c->LookAtProperty().ConnectSrcObject(b);
+    b->ConnectSrcObject(d);
+    EXPECT_THAT(FbxListInConnectionOrder(std::vector<FbxObject*>{a}), ElementsAre(a)) << "c uses b as well";
+    EXPECT_THAT(FbxListInConnectionOrder(std::vector<FbxObject*>{a, a, c}), ElementsAre(a, c, b, d));
+}
+
 }  // namespace
 }  // namespace fbxkit

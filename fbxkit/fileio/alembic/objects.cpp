@@ -25,6 +25,10 @@ FbxAlembicSchema FindSchema(const FbxOgawaObject& object) {
     return FbxAlembicSchema::kOther;
 }
 
+bool IsInstance(const FbxOgawaObject& object) {
+    return FbxOgawaFindMetadata(object.metadata, "isInstance") == "1";
+}
+
 std::int32_t FindInstanceSource(FbxOgawaArchive& archive, const FbxOgawaObject& instance) {
     const FbxOgawaCompound properties = archive.ReadProperties(instance);
     const FbxOgawaProperty* const path = properties.Find(".instanceSource");
@@ -61,7 +65,7 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
         waiting.pop_back();
         try {
             const FbxOgawaObject& own = objects[static_cast<std::size_t>(object.source)];
-            if (FbxOgawaFindMetadata(own.metadata, "isInstance") == "1") {
+            if (IsInstance(own)) {
                 object.source = FindInstanceSource(archive, own);
                 RequireOutside(list, object.parent, object.source);
             }
@@ -75,6 +79,17 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
         addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }
     return list;
+}
+
+std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view path) {
+    std::int32_t found = 0;
+    while (!path.empty() && found >= 0) {
+        found = archive.FindObject(FbxNextToken(path, "/"), found);
+        if (found < 0) break;
+        const FbxOgawaObject& object = archive.GetObjects()[static_cast<std::size_t>(found)];
+        if (IsInstance(object)) found = FindInstanceSource(archive, object);
+    }
+    return found;
 }
 
 }  // namespace fbxkit

@@ -19,4 +19,8 @@ struct FbxAlembicObject {
 /// left out, and `isWhole` becomes false.
 Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole);
 
+/// The index in the archive of the object that the list has at a path like "/group/mesh"; -1 when there is
+/// none. Throws FbxOgawaError for instances that lead nowhere.
+std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view path);
+
 }  // namespace fbxkit

@@ -194,7 +194,7 @@ void FbxOgawaArchive::ReadChildren(std::int32_t parent) {
     objects[static_cast<std::size_t>(parent)].childCount = static_cast<std::int32_t>(objects.size() - first);
 }
 
-std::int32_t FbxOgawaArchive::FindObject(std::string_view path) {
+std::int32_t FbxOgawaArchive::FindObject(std::string_view path, std::int32_t from) {
     const auto at = [this](std::int32_t index) -> const FbxOgawaObject& {
         return objects[static_cast<std::size_t>(index)];
     };
@@ -204,7 +204,7 @@ std::int32_t FbxOgawaArchive::FindObject(std::string_view path) {
         std::ranges::sort(objectsByName, {},
                           [&](std::int32_t index) { return std::tuple(at(index).parent, at(index).name); });
     }
-    std::int32_t found = 0;
+    std::int32_t found = from;
     while (!path.empty()) {
         const std::string_view name = FbxNextToken(path, "/");
         if (name.empty()) break;

@@ -99,8 +99,9 @@ public:
     std::span<const FbxOgawaObject> GetObjects() const { return objects; }
     /// The one of properties that name none.
     const FbxOgawaTimeSampling& GetDefaultTimeSampling() const { return timeSamplings.front(); }
-    /// By a path like "/group/mesh". -1 when there is none.
-    std::int32_t FindObject(std::string_view path);
+    /// By a path like "/group/mesh", which may also start from another object than the top one. -1 when
+    /// there is none.
+    std::int32_t FindObject(std::string_view path, std::int32_t from = 0);
 
     FbxOgawaCompound ReadProperties(const FbxOgawaObject& object);
     /// Without properties for null and for what is no compound.

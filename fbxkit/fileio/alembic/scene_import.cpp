@@ -6,6 +6,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/fileio/alembic/channels.h"
 #include "fbxkit/fileio/alembic/materials.h"
 #include "fbxkit/fileio/alembic/mesh_converter.h"
 #include "fbxkit/fileio/progress_tracker.h"
@@ -83,7 +84,7 @@ void FbxAlembicImporter::ConvertMaterials() {
 
 void FbxAlembicImporter::ImportObject(const FbxAlembicObject& object) {
     FbxNode* const parent = object.parent < 0 ? scene.GetRootNode() : At(imported, object.parent).node;
-    ImportedObject& own = imported.emplace_back(parent, Animation{&archive.GetDefaultTimeSampling()});
+    ImportedObject& own = imported.emplace_back(ImportedObject{parent, {&archive.GetDefaultTimeSampling()}});
     if (object.schema == FbxAlembicSchema::kOther) return;
     if (object.schema == FbxAlembicSchema::kMaterial) return IncludeTime(0);
 
@@ -163,38 +164,18 @@ void FbxAlembicImporter::AddDeformers(const FbxAlembicObject& object, const FbxO
                                       FbxMesh& mesh) {
     if (!cache) CreateCache();
     if (mesh.GetDeformerCount() > 0) return;  // of another instance
-    for (const std::string_view name : FindChangingProperties(properties)) {
-        const FbxUtf8String channelName = FbxUtf8StringConcat(GetFullName(object), '[', name, ']');
+    const FbxAlembicChannelList channels(archive, properties);
+    for (const FbxOgawaProperty* channel : channels.GetChannels()) {
+        const FbxUtf8String channelName = FbxUtf8StringConcat(GetFullName(object), '[', channel->name, ']');
         archive.Spend(channelName.GetLength());
         auto* const deformer = FbxVertexCacheDeformer::CreateInContainer(&scene, object.name);
         deformer->SetCache(cache);
         deformer->Active().Set(true);
         deformer->ChannelName().Set(channelName);
-        deformer->ChannelType().Set(static_cast<FbxVertexCacheDeformer::Channel>(FindChannelType(name)));
+        deformer->ChannelType().Set(
+            static_cast<FbxVertexCacheDeformer::Channel>(FindChannelType(channel->name)));
         mesh.AddDeformer(deformer);
     }
-}
-
-/// Scalars first.
-Vector<FbxUtf8String> FbxAlembicImporter::FindChangingProperties(const FbxOgawaCompound& properties) {
-    Vector<FbxUtf8String> scalars, arrays;
-    Vector<FbxOgawaCompound> compounds;
-    HashSet<std::uint64_t> known;
-    const auto visit = [&](std::span<const FbxOgawaProperty> siblings) {
-        for (const FbxOgawaProperty& property : siblings) {
-            if (property.kind == FbxOgawaProperty::Kind::kCompound) {
-                if (known.insert(property.group.position).second)
-                    compounds.push_back(archive.ReadCompound(&property));
-            } else if (!property.IsConstant() && property.sampleCount > 1 && property.name != ".selfBnds") {
-                (property.kind == FbxOgawaProperty::Kind::kScalar ? scalars : arrays)
-                    .push_back(property.name);
-            }
-        }
-    };
-    visit(properties.GetProperties());
-    for (std::size_t i = 0; i < compounds.size(); ++i) visit(compounds[i].GetProperties());
-    scalars.insert(scalars.end(), arrays.begin(), arrays.end());
-    return scalars;
 }
 
 void FbxAlembicImporter::CreateCache() {

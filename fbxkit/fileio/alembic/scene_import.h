@@ -48,7 +48,6 @@ private:
     Animation FindAnimation(const FbxAlembicObject& object, const FbxOgawaCompound& content) const;
     FbxMesh* RequireMesh(const FbxAlembicObject& object, const FbxOgawaCompound& geometry);
     void AddDeformers(const FbxAlembicObject& object, const FbxOgawaCompound& properties, FbxMesh& mesh);
-    Vector<FbxUtf8String> FindChangingProperties(const FbxOgawaCompound& properties);
     void CreateCache();
     FbxUtf8String GetFullName(const FbxAlembicObject& object) const;
     void AssignMaterial(const FbxOgawaCompound& properties, FbxNode& node);

@@ -16,7 +16,6 @@
 #include "fbxkit/fileio/fbx/geometry_readers.h"
 #include "fbxkit/fileio/fbx/object_rows.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
-#include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/mesh.h"
@@ -65,7 +64,7 @@ using Entry = FbxV7ObjectEntry;
 using Row = FbxObjectRow<Engine, Entry>;
 
 void ReadPluginParameters(Engine& engine, const Entry& entry) {
-    FbxFormatReader::ReadPluginParameters(engine.manager, entry.name, entry.subType);
+    engine.ReadPluginParameters(entry);
     ReadUnknown<FbxObject>(engine, entry);
 }
 

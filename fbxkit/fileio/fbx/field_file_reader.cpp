@@ -10,6 +10,7 @@
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/manager/plugin.h"
 #include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/embedded_file_callback.h"
 #include "fbxkit/scene/reference_resolver.h"
@@ -129,7 +130,12 @@ bool FbxFieldFileReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
 bool FbxFieldFileReader::ReadDocument(FbxDocument& document) {
     fieldFile->SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
     fieldFile->SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
-    return SelectSection() && ReadDocumentFromFile(document, *fieldFile);
+    FbxScene* const scene = document.As<FbxScene>();
+    const Vector<FbxPlugin*> plugins = scene ? manager.CollectPlugins() : Vector<FbxPlugin*>();
+    for (FbxPlugin* plugin : plugins) plugin->ReadBegin(*scene);
+    const bool isRead = SelectSection() && ReadDocumentFromFile(document, *fieldFile);
+    for (FbxPlugin* plugin : plugins) plugin->ReadEnd(*scene);
+    return isRead;
 }
 
 /// Each pass begins at the first field, wherever the one before has stopped.

@@ -76,7 +76,9 @@ void ReadMarkerColorChannel(FbxFieldFile& file, const FbxMarker& marker) {
             const auto part =
                 std::ranges::find(kParts, FbxObject::StripTypePrefix(file.NextString()), &ColorPart::channel);
             const FbxFieldBlock partBlock(file);
-            if (partBlock && part != std::end(kParts)) color.*part->value = file.ReadDoubleField("Default");
+            if (!partBlock || part == std::end(kParts)) return;
+            double& value = color.*part->value;
+            value = file.ReadDoubleField("Default", value);
         });
         marker.Color().Set(color);
         return false;

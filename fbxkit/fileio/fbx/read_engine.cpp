@@ -6,6 +6,8 @@
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/manager/notification_log.h"
+#include "fbxkit/manager/plugin.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
@@ -42,6 +44,23 @@ FbxReadEngine::FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocum
 
 FbxReadEngine::~FbxReadEngine() {
     for (const auto& [objectClass, fileTemplate] : templates) fileTemplate.object->Destroy();
+}
+
+void FbxReadEngine::ReadPluginParameters(const FbxObjectEntry& entry) {
+    if (FbxPlugin* plugin = manager.FindPlugin(entry.name, entry.subType)) {
+        FbxObject* parameters = FbxObject::Create(&manager, FbxUtf8StringConcat(entry.name, " Parameters"));
+        ReadObjectProperties(*parameters);
+        file.RewindScope();  // the scene keeps them as well
+        plugin->ReadParameters(*parameters);
+        parameters->Destroy();
+        return;
+    }
+    FbxNotifyUser(
+        manager,
+        FbxUtf8StringConcat(
+            "The FBX plug-in cannot locate FBX plug-in extension ", entry.name, " version ", entry.subType,
+            " that is associated with this file. The import process will continue without it, "
+            "which may cause unexpected results."));
 }
 
 // Creation

@@ -48,6 +48,10 @@ public:
     /// Reads the properties in the current block. False when there is no list of them.
     bool ReadObjectProperties(FbxObject& object) { return properties.Read(object); }
 
+    /// For the parameters that a plug-in has left in the file, under its name and version. Tells the user of
+    /// a plug-in that isn't there.
+    void ReadPluginParameters(const FbxObjectEntry& entry);
+
     // Creation, for readers that choose the class themselves. The object has what the file's template for its
     // class says. Null when the class makes no such objects.
 

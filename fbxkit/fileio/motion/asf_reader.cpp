@@ -21,7 +21,7 @@ bool FbxAsfReader::ReadScene(FbxScene& scene) {
     }
     FbxNode& parent = options.hasReferenceNode ? CreateReferenceNode(scene, skeleton->GetReferenceName())
                                                : *scene.GetRootNode();
-    const FbxNode& root = *skeleton->BuildNodes(scene, parent, options.pose)[0];
+    FbxNode& root = *skeleton->BuildNodes(scene, parent, options.pose)[0];
     if (!CheckNames(root)) return ReportCorruptFile();
     GetSettings().GetImportMotionInfo().SetASFScene(skeleton, true);
     return true;

@@ -41,7 +41,7 @@ FbxNode& FbxMotionReader::CreateReferenceNode(FbxScene& scene, std::string_view 
     return *node;
 }
 
-bool FbxMotionReader::CheckNames(const FbxNode& node) {
+bool FbxMotionReader::CheckNames(FbxNode& node) {
     FbxUtf8String text =
         FbxUtf8StringConcat("Duplicate names found in ", FbxPathGetFileName(path, false), ':');
     if (AppendCollectedNames(node, text)) return true;

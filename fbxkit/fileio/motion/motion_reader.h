@@ -32,7 +32,7 @@ protected:
     /// Below the scene's root.
     FbxNode& CreateReferenceNode(FbxScene& scene, std::string_view name) const;
     /// Joints are found by their names: tells the user of those that several nodes below this one have.
-    bool CheckNames(const FbxNode& node);
+    bool CheckNames(FbxNode& node);
 
     /// What the file says of its frames. A rate that isn't positive says nothing.
     void TellSettings(std::int32_t frameCount, double frameRate);

@@ -14,7 +14,6 @@
 #include "fbxkit/fileio/fbx/object_readers.h"
 #include "fbxkit/fileio/fbx/object_rows.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
-#include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
@@ -51,7 +50,7 @@ using Entry = FbxLegacyObjectEntry;
 using Row = FbxObjectRow<Engine, Entry>;
 
 void ReadPluginParameters(Engine& engine, const Entry& entry) {
-    FbxFormatReader::ReadPluginParameters(engine.manager, entry.name, entry.subType);
+    engine.ReadPluginParameters(entry);
 }
 
 void ReadDocumentInfo(Engine& engine, const Entry& entry) {

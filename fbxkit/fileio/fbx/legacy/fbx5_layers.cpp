@@ -72,7 +72,8 @@ void ReadMaterialIndices(FbxFieldFile& file, FbxMesh& mesh) {
 }
 
 FbxMappingMode ReadUVMapping(FbxFieldFile& file) {
-    if (file.FieldCount("MappingInformationType") == 0) return kAllSame;
+    const bool isOldest = file.FieldCount("UVType") != 0 || file.FieldCount("TextureType") != 0;
+    if (file.FieldCount("MappingInformationType") == 0 && !isOldest) return kAllSame;
     const std::string_view mapping = file.ReadStringField("MappingInformationType");
     if (mapping == "ByVertice") return kByControlPoint;
     if (mapping == "ByPolygon") return kByPolygonVertex;
@@ -90,10 +91,12 @@ void ReadTextureIndices(FbxFieldFile& file, FbxMesh& mesh) {
 
 void ReadUVs(FbxFieldFile& file, FbxMesh& mesh) {
     const FbxFieldBlock block(file, "GeometryUVInfo");  // in some files; others have the fields right here
+    const char* const coordinates = FindField(file, "TextureUV", "TexturePUV");
+    if (file.FieldCount(coordinates) == 0) return;  // an empty element would hide those of further layers
     mesh.InitTextureUV(ReadUVMapping(file), Element::kDiffuse);
     FbxLayerElementUV& element = *mesh.GetLayer(0)->GetChannelUVs(Element::kDiffuse);
     FbxLayerArray<FbxVec2>& uvs = element.RequireDirectArray();
-    file.ReadArrayField(FindField(file, "TextureUV", "TexturePUV"), uvs);
+    file.ReadArrayField(coordinates, uvs);
     if (element.mappingMode != kByPolygonVertex) {
         uvs.Resize(mesh.GetControlPointsCount());
         return;
@@ -222,7 +225,9 @@ void ReadFbx5Layers(FbxLegacyReadEngine& engine, FbxGeometry& geometry) {
     ReadVertexColors(file, *mesh);
     ReadMaterialIndices(file, *mesh);
     if (textures.empty()) return;
-    if (!hasLayers || file.ReadIntField("GeometryVersion") < kFirstVersionWithSeparateLayers) {
+    const bool isInFirstLayerToo = file.ReadIntField("GeometryVersion") < kFirstVersionWithSeparateLayers &&
+                                   file.FieldCount("TextureId") != 0;
+    if (!hasLayers || isInFirstLayerToo) {
         SetObjects<FbxLayerElementTexture>(geometry, Element::kDiffuse, textures);
         ReadTextureIndices(file, *mesh);
     }

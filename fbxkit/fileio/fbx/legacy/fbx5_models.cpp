@@ -220,6 +220,7 @@ bool ReadFbx5Model(FbxLegacyReadEngine& engine, FbxNode& node) {
         }
         node.UpdatePropertiesFromTransformData();
     } else {
+        file.RewindScope();  // attributes look into the properties too
         engine.ReadObjectProperties(node);
         node.UpdateTransformDataFromProperties();
     }

@@ -1,4 +1,4 @@
-#include "fbxkit/conversion/scene_box.h"
+#include "fbxkit/scene/scene_box.h"
 
 #include <algorithm>
 #include <limits>

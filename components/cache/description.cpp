@@ -1,0 +1,93 @@
+#include "components/cache/description.h"
+
+#include <libxml/tree.h>
+
+#include <algorithm>
+
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
+#include "fbxkit/foundation/xml.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr const char* kRoots[] = {"Vorarevi_Cache_File", "Zudiz_Cache_File"};
+constexpr const char* kCacheTypes[] = {"OneFile", "OneFilePerFrame"};
+constexpr const char* kDataTypes[] = {"",           "Double",     "DoubleArray",     "DoubleVectorArray",
+                                      "Int32Array", "FloatArray", "FloatVectorArray"};
+constexpr const char* kChannelAttributes[] = {"ChannelType",  "ChannelInterpretation", "ChannelName",
+                                              "SamplingType", "SamplingRate",          "StartTime",
+                                              "EndTime"};
+
+/// Attributes that elements can't do without.
+constexpr struct {
+    const char* element;
+    const char* attribute;
+} kRequired[] = {
+    {"cacheType", "Type"},
+    {"cacheVersion", "Version"},
+    {"time", "Range"},
+    {"cacheTimePerFrame", "TimePerFrame"},
+};
+
+FbxXmlTree LoadTree(std::string_view path) {
+    constexpr std::int64_t kLargestFile = 16 << 20;  // some 70,000 channels
+    Vector<char> text;
+    if (FbxFileGetSize(path) > kLargestFile || !FbxReadFileContent(path, text)) return nullptr;
+    return FbxXmlLoadMemory({text.data(), text.size()});
+}
+
+/// The index of the text, or the count of the list.
+template <std::size_t count>
+std::size_t FindText(const char* const (&list)[count], std::string_view text) {
+    return static_cast<std::size_t>(std::ranges::find(list, text) - list);
+}
+
+bool ReadChannel(const xmlNode* element, awCacheChannel& channel) {
+    for (const char* attribute : kChannelAttributes) {
+        if (!FbxXmlHasAttribute(element, attribute)) return false;
+    }
+    channel.name = FbxXmlGetAttributeText(element, "ChannelName");
+    channel.interpretation = FbxXmlGetAttributeText(element, "ChannelInterpretation");
+    const std::size_t type = FindText(kDataTypes, FbxXmlGetAttributeText(element, "ChannelType"));
+    channel.dataType = static_cast<awCacheChannel::DataType>(type % std::size(kDataTypes));
+    channel.isRegular = FbxXmlGetAttributeText(element, "SamplingType") == "Regular";
+    channel.rate = FbxXmlGetAttributeInt(element, "SamplingRate", 0);
+    channel.start = FbxXmlGetAttributeInt(element, "StartTime", 0);
+    channel.end = FbxXmlGetAttributeInt(element, "EndTime", 0);
+    return true;
+}
+
+bool ReadChannels(xmlNode* list, Vector<awCacheChannel>& channels) {
+    for (xmlNode* child = xmlFirstElementChild(list); child; child = xmlNextElementSibling(child)) {
+        if (!ReadChannel(child, channels.emplace_back())) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool FbxAwCacheXmlDescription::Read(std::string_view path) {
+    const FbxXmlTree root = LoadTree(path);
+    const auto isRoot = [&](const char* name) { return FbxXmlNameIs(root.get(), name); };
+    if (!root || std::ranges::none_of(kRoots, isRoot)) return false;
+    for (xmlNode* child = xmlFirstElementChild(root.get()); child; child = xmlNextElementSibling(child)) {
+        for (const auto& [element, attribute] : kRequired) {
+            if (FbxXmlNameIs(child, element) && !FbxXmlHasAttribute(child, attribute)) return false;
+        }
+        if (FbxXmlNameIs(child, "cacheType")) {
+            const std::size_t found = FindText(kCacheTypes, FbxXmlGetAttributeText(child, "Type"));
+            if (found == std::size(kCacheTypes)) return false;
+            type = static_cast<CacheType>(found);
+            format = FbxXmlGetAttributeText(child, "Format", "mcc");
+        } else if (FbxXmlNameIs(child, "cacheTimePerFrame")) {
+            const std::int32_t ticks = FbxXmlGetAttributeInt(child, "TimePerFrame", ticksPerFrame);
+            if (ticks > 0) ticksPerFrame = ticks;
+        } else if (FbxXmlNameIs(child, "Channels") && !ReadChannels(child, channels)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace fbxkit

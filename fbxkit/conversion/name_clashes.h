@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+namespace fbxkit {
+
+class FbxNode;
+class FbxScene;
+class FbxSurfaceMaterial;
+class FbxTexture;
+class FbxVideo;
+
+/// Objects whose name another one of their kind has that was met before them.
+struct FbxNameClashes {
+    std::vector<FbxNode*> nodes;
+    std::vector<FbxSurfaceMaterial*> materials;
+    std::vector<FbxTexture*> textures;
+    std::vector<FbxVideo*> videos;
+};
+
+/// Looks at the node, at all below it, and at what their geometry is painted with. With a reference scene,
+/// names that its objects have clash as well: those would be taken when both scenes become one.
+FbxNameClashes FbxFindNameClashes(FbxNode& start, const FbxScene* reference = nullptr);
+
+}  // namespace fbxkit

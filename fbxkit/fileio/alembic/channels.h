@@ -1,0 +1,51 @@
+#pragma once
+
+#include "fbxkit/deformation/cache_file.h"
+#include "fbxkit/fileio/alembic/ogawa_archive.h"
+#include "fbxkit/foundation/time_value.h"
+
+namespace fbxkit {
+
+/// The properties of an object that change over time, scalars first. Caches play them.
+class FbxAlembicChannelList {
+public:
+    /// Those among the given properties, which have to last as long as the list, and in their compounds.
+    /// Throws FbxOgawaError.
+    FbxAlembicChannelList(FbxOgawaArchive& archive, const FbxOgawaCompound& properties);
+
+    std::span<const FbxOgawaProperty* const> GetChannels() const { return channels; }
+
+private:
+    Vector<FbxOgawaCompound> compounds;
+    Vector<const FbxOgawaProperty*> channels;
+};
+
+/// An archive whose channels a cache plays.
+class FbxAlembicCacheFile final : public FbxCacheFile {
+public:
+    /// Null when it can't be read.
+    static Owned<FbxAlembicCacheFile> Open(std::string_view path);
+
+    /// By object and property, "/group/mesh[P]". The same name always has the same index.
+    std::int32_t GetChannelIndex(std::string_view name) override;
+
+    // For indices that were found.
+
+    const FbxOgawaProperty& GetChannel(std::int32_t index) const;
+    /// The sample nearest to the time: for each point or normal three numbers, for each pair of texture
+    /// coordinates two. Nothing for other channels and damaged samples.
+    Vector<float> ReadChannelData(std::int32_t index, FbxTimeValue time);
+
+private:
+    struct Channel {
+        FbxOgawaCompound properties;  // of the object
+        FbxAlembicChannelList list;
+        const FbxOgawaProperty* property;
+    };
+
+    FbxOgawaArchive archive;
+    HashMap<FbxUtf8String, std::int32_t> indices;
+    Vector<Channel> channels;
+};
+
+}  // namespace fbxkit

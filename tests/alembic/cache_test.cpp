@@ -1,0 +1,54 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/fileio/alembic/channels.h"
+#include "tests/alembic/archive.h"
+
+namespace fbxkit {
+namespace {
+
+using namespace test;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A triangle of which one corner moves.
+ArchiveProperties Waving() {
+    ArchiveProperties geometry = {
+        Array<float>("P", 3, {{0, 0, 0, 1, 0, 0, 0, 1, 0}, {0, 0, 0, 1, 0, 0, 0, 2, 0}}),
+        Array<int>(".faceIndices", 1, {{0, 1, 2}}), Array<int>(".faceCounts", 1, {{3}}),
+        Scalar<double>("wind", {{1}, {2}})};
+    geometry.front().timeSampling = kFrames;
+    return geometry;
+}
+
+TEST(AlembicCache, PlaysTheChannelsThatTheSceneNames) {
+    const ArchiveObject copy = {"copy", "isInstance=1", {Text(".instanceSource", "/root")}};
+    const Archive archive({copy, Xform("root", {{kTranslate}, {{1, 2, 3}}}, {Mesh("flag", Waving())})});
+    FbxCache& cache = *archive.loaded.Find<FbxCache>("shot.abcCache");
+    ASSERT_TRUE(cache.OpenFileForRead());
+    int channelCount = 0;
+    for (const auto* deformer : archive.loaded.scene->GetSrcObjects<FbxVertexCacheDeformer>())
+        EXPECT_EQ(cache.GetChannelIndex(deformer->ChannelName().Get()), channelCount++);
+    EXPECT_EQ(channelCount, 2);
+    for (const char* name :
+         {"/root/flag", "/root/flag[p]", "/root/flag[.faceCounts]", "/gone[P]", "/root]P["})
+        EXPECT_EQ(cache.GetChannelIndex(name), -1) << name;
+    cache.CloseFile();
+
+    const Owned<FbxAlembicCacheFile> file = FbxAlembicCacheFile::Open(archive.folder.Path("shot.abc"));
+    ASSERT_TRUE(file);
+    const std::int32_t points = file->GetChannelIndex("/root/flag[P]");
+    const std::int32_t wind = file->GetChannelIndex("/root/flag[wind]");
+    EXPECT_EQ(file->GetChannelIndex("/root/flag[P]"), points);
+    EXPECT_EQ(file->GetChannel(points).sampleCount, 2);
+    EXPECT_THAT(file->ReadChannelData(points, FbxTimeValue::FromSeconds(0)),
+                ElementsAre(0, 0, 0, 1, 0, 0, 0, 1, 0));
+    EXPECT_THAT(file->ReadChannelData(points, FbxTimeValue::FromSeconds(9)),
+                ElementsAre(0, 0, 0, 1, 0, 0, 0, 2, 0));
+    EXPECT_THAT(file->ReadChannelData(wind, FbxTimeValue::FromSeconds(0)), IsEmpty());
+}
+
+}  // namespace
+}  // namespace fbxkit

@@ -1,0 +1,99 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "components/cache/iff_file.h"
+#include "tests/cache/cache_files.h"
+#include "tests/support/temporary_folder.h"
+
+namespace fbxkit {
+namespace {
+
+using test::BigEndian;
+using test::IffWriter;
+
+std::string Spell(awIffTag tag) {
+    return tag ? BigEndian(tag.value) : "";
+}
+
+/// "TYPE(CHNK=text ...) TYPE(...)" as far as the file can be read.
+std::string ReadGroups(const std::string& content) {
+    const TemporaryFolder folder;
+    awIffFile file;
+    if (!file.Open(folder.Write("file", content))) return "not open";
+    std::string text;
+    while (const awIffTag type = file.EnterGroup()) {
+        text += Spell(type) + "(";
+        while (const awIffTag tag = file.NextChunk())
+            text += Spell(tag) + "=" + std::string(file.ReadText().GetText()) + " ";
+        text += ")";
+        file.LeaveGroup();
+    }
+    return text;
+}
+
+TEST(IffFiles, AreReadWithBothKindsOfSizes) {
+    for (const bool isWide : {false, true}) {
+        const IffWriter iff{isWide};
+        EXPECT_EQ(ReadGroups(iff.Group("AAAA", iff.Text("ONE ", "a text") + iff.Text("TWO ", "")) +
+                             iff.Group("BBBB", iff.Group("CCCC", iff.Text("IN  ", "deep")) +
+                                                   iff.Text("OUT ", "line\nnext")) +
+                             iff.Group("DDDD", "")),
+                  "AAAA(ONE =a text TWO = )BBBB(IN  =deep OUT =line\n )DDDD()");
+    }
+}
+
+/// Writers that couldn't go back end groups with a mark.
+TEST(IffFiles, NeedNotStateTheSizeOfGroups) {
+    const IffWriter iff;
+    const std::string endOfGroup = iff.ChunkHeader("GEND", 0);
+    const std::string one = iff.Text("ONE ", "1"), next = iff.Group("NEXT", one);
+    const std::string inner = iff.ChunkHeader("FOR4", 0) + "INNR" + one + endOfGroup;
+    EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", INT32_MIN + 1) + "AAAA" + one + endOfGroup + next),
+              "AAAA(ONE =1 )NEXT(ONE =1 )");
+    EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", INT32_MIN + 2) + "AAAA" + one + endOfGroup +
+                         iff.ChunkHeader("EOVC", INT32_MIN) + next),
+              "AAAA(ONE =1 )NEXT(ONE =1 )");
+    EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", 0) + "AAAA" + one), "AAAA(ONE =1 )") << "never finished";
+
+    const TemporaryFolder folder;
+    awIffFile file;
+    ASSERT_TRUE(
+        file.Open(folder.Write("file", iff.ChunkHeader("FOR4", 0) + "AAAA" + inner + endOfGroup + next)));
+    file.EnterGroup();
+    file.LeaveGroup();
+    EXPECT_EQ(Spell(file.EnterGroup()), "NEXT") << "what is in a group can be passed over";
+}
+
+TEST(IffFiles, EndWhereTheyAreDamaged) {
+    const IffWriter iff, wide{true};
+    const std::string one = iff.Text("ONE ", "1"), two = iff.Text("TWO ", "2");
+    const auto group = [&](const std::string& chunks) { return iff.Group("AAAA", one + chunks); };
+    const struct {
+        std::string file, groups;
+    } cases[] = {
+        {"", ""},
+        {one, ""},                                                                // outside a group
+        {"\x1F\x9D" + group(""), ""},                                             // compressed
+        {group(iff.ChunkHeader("BIG ", 9) + "12345678") + two, "AAAA(ONE =1 )"},  // beyond the group
+        {group(iff.ChunkHeader("LESS", INT32_MIN + 4) + two), "AAAA(ONE =1 )"},
+        {group(iff.ChunkHeader("INCL", 0) + two), "AAAA(ONE =1 )"},
+        {group(iff.ChunkHeader("PRO4", 4) + "PROP" + two), "AAAA(ONE =1 )"},  // only in lists
+        {group("stray"), "AAAA(ONE =1 )"},
+        {group(two).substr(0, 33), "AAAA(ONE =1 )"},  // cut off
+        {wide.ChunkHeader("FOR8", INT64_MAX) + "AAAA" + wide.Text("ONE ", "1"), "AAAA(ONE =1 )"},
+        {wide.Group("AAAA", wide.ChunkHeader("HUGE", INT64_MAX) + "1234"), "AAAA()"},
+    };
+    for (const auto& [file, groups] : cases)
+        EXPECT_EQ(ReadGroups(file), groups) << testing::PrintToString(file);
+}
+
+/// Scene files choose the names.
+TEST(IffFiles, HaveNamesThatRunNothing) {
+    const TemporaryFolder folder;
+    for (const std::string start : {"|", "pipe:", "zcat:"})
+        EXPECT_FALSE(awIffFile().Open(start + "touch " + folder.Path("mark")));
+    EXPECT_FALSE(folder.Has("mark"));
+}
+
+}  // namespace
+}  // namespace fbxkit

@@ -1,0 +1,42 @@
+#include "fbxkit/conversion/fbx_root.h"
+
+#include "fbxkit/foundation/unit_scale.h"
+#include "tests/conversion/scene_in_axes.h"
+
+namespace fbxkit {
+namespace {
+
+using namespace test;
+using FbxRoot = SceneInAxes;
+
+TEST_F(FbxRoot, CarriesTheSceneAndGoesAgain) {
+    EXPECT_FALSE(FbxWrapSceneUnderFbxRoot(nullptr, kZUp, FbxUnitScale::Meter));
+    FillRandomly(40);
+    std::vector<FbxNode*> top = scene.GetRootNode()->GetSrcObjects<FbxNode>();
+    const std::vector<FbxMatrix4> places = GetPlaces();
+    FbxMatrix4 change;
+    for (const FbxAxisConvention& axes : {kZUp, kYUpLeftHanded, FbxAxisConvention()}) {
+        SCOPED_TRACE(axes.GetHandedness());
+        EXPECT_TRUE(FbxWrapSceneUnderFbxRoot(&scene, axes, FbxUnitScale::Meter));
+        change = Scaling(0.01).Product(axes.GetConversionMatrix({}));
+        ExpectPlaces(places, change);
+        EXPECT_EQ(Settings().GetAxisConvention(), axes);
+    }
+    EXPECT_TRUE(FbxRemoveFbxRootNodes(&scene));
+    EXPECT_EQ(scene.GetRootNode()->GetSrcObjects<FbxNode>(), top);
+    ExpectPlaces(places, change);
+    // The scene has these axes and this unit by now.
+    EXPECT_TRUE(FbxWrapSceneUnderFbxRoot(&scene, {}, FbxUnitScale::Meter));
+    EXPECT_EQ(scene.GetRootNode()->GetSrcObjects<FbxNode>(), top);
+}
+
+TEST_F(FbxRoot, StaysWhenItDoesMoreThanThat) {
+    FbxNode* node = MakeNode(scene.GetRootNode(), "Fbx_Root");
+    MakeNode(node);
+    node->LclTranslation().Set({1, 0, 0});
+    EXPECT_TRUE(FbxRemoveFbxRootNodes(&scene));
+    EXPECT_EQ(scene.GetRootNode()->GetChildNodeAt(0), node);
+}
+
+}  // namespace
+}  // namespace fbxkit

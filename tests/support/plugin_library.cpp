@@ -1,0 +1,60 @@
+// What somebody who extends the library writes: two plug-ins, of which one never works, and a file format.
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/manager/plugin.h"
+#include "tests/support/plugin_counts.h"
+
+namespace {
+
+class HairPlugin final : public fbxkit::FbxPlugin {
+public:
+    using FbxPlugin::FbxPlugin;
+    bool OnInitialize() override {
+        ++GetCounts().started;
+        return true;
+    }
+    bool OnTerminate() override {
+        ++GetCounts().ended;
+        return true;
+    }
+
+private:
+    fbxkit::test::PluginCounts& GetCounts() const {
+        return *static_cast<fbxkit::test::PluginCounts*>(GetData().userValue);
+    }
+};
+
+class BrokenPlugin final : public fbxkit::FbxPlugin {
+public:
+    using FbxPlugin::FbxPlugin;
+    bool OnInitialize() override { return false; }
+    bool OnTerminate() override { return false; }
+};
+
+}  // namespace
+
+extern "C" {
+
+void FBXPluginRegistration(fbxkit::FbxPluginModule& module, void* library) {
+    static BrokenPlugin broken({"Broken", "1.0"}, library);
+    static HairPlugin hair({"Hair", "2.1"}, library);
+    module.AddPlugin(broken);
+    module.AddPlugin(hair);
+}
+
+fbxkit::Owned<fbxkit::FbxFormatReader> CreateReader(fbxkit::FbxImporter&) {
+    return nullptr;
+}
+
+const void* GetInfoReader(fbxkit::FbxFormatInfoKind kind, int) {
+    static const char* const extensions[] = {"hair", "fur", nullptr};
+    static const char* const descriptions[] = {"Hair (*.hair)", "Fur (*.fur)", nullptr};
+    switch (kind) {
+        case fbxkit::FbxFormatInfoKind::kExtensions:
+            return extensions;
+        case fbxkit::FbxFormatInfoKind::kDescriptions:
+            return descriptions;
+        default:
+            return nullptr;
+    }
+}
+}
