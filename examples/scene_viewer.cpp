@@ -130,8 +130,7 @@ int main(int argumentCount, char** arguments) {
     const bool isSound = loadFbxMemory(arguments[1], &scene, &settings);
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
     if (!scene || (!isSound && scene->childCount == 0)) {
-        std::fprintf(stderr, "scene_viewer can't load %s. %s\n", arguments[1],
-                     settings.message[0] ? settings.message : "The file is damaged.");
+        std::fprintf(stderr, "scene_viewer can't load %s. %s\n", arguments[1], settings.message);
         freeFbxMemory(&scene);
         return 1;
     }
@@ -142,6 +141,6 @@ int main(int argumentCount, char** arguments) {
     ShowPoint(" to", scene->boxMaximum);
     std::printf(" metres\n");
     std::printf("Loaded in %.1f ms\n", time.count());
-    if (!isSound) std::printf("The file has faults, so parts may be missing.\n");
+    if (!isSound) std::printf("The file has faults, so parts may be missing. %s\n", settings.message);
     freeFbxMemory(&scene);
 }

@@ -34,18 +34,23 @@ bool loadFbxMemory(const char* path, FbxMemoryScene** scene, FbxIOSetting* setti
     if (!scene) return false;
     FbxIOSetting defaults;
     FbxIOSetting& used = settings ? *settings : defaults;
-    std::unique_ptr<FbxMemoryImage> image(new (std::nothrow) FbxMemoryImage);
+    std::unique_ptr<FbxMemoryImage> image;
     bool isSound = false;
+    const auto fail = [&](const char* reason) {
+        FbxCopyText(used.message, reason);
+        if (image) image->Clear();
+    };
     // The host need not be written in C++, and no file may end it.
     try {
+        image = std::make_unique<FbxMemoryImage>();
         FbxLoaderContext context;
-        if (image) isSound = buildFbxMemoryImage(context, path ? path : "", *image, used);
+        isSound = buildFbxMemoryImage(context, path ? path : "", *image, used);
+    } catch (const std::bad_alloc&) {
+        fail("Insufficient memory");
     } catch (const std::exception& error) {
-        const bool isOutOfMemory = dynamic_cast<const std::bad_alloc*>(&error);
-        FbxCopyText(used.message, isOutOfMemory ? "Insufficient memory" : error.what());
-        image->Clear();
+        fail(error.what());
     } catch (...) {
-        image->Clear();
+        fail("Unknown error");
     }
     *scene = image.release();
     return isSound;

@@ -44,12 +44,9 @@ bool HasWrongPassword(const FbxImporter& importer) {
     return importer.GetStatus().GetCode() == kStatusPasswordError;
 }
 
-bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, FbxIOSetting& settings) {
+bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, const FbxIOSetting& settings) {
     FbxIOSettings& options = *importer.GetManager()->GetIOSettings();
-    if (!importer.Initialize(path, -1, &options)) {
-        FbxCopyText(settings.message, importer.GetStatus().GetMessage());
-        return false;
-    }
+    if (!importer.Initialize(path, -1, &options)) return false;
     WriteReaderOptions(options, settings);  // packages may hold FBX files
     if (importer.Import(&scene)) return true;
     if (!HasWrongPassword(importer)) return false;
@@ -57,13 +54,22 @@ bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, FbxIOSet
     const std::string_view field(settings.password, sizeof settings.password);
     options.WriteString(FBX_OPTION("Password"), field.substr(0, field.find('\0')));
     options.WriteBool(FBX_OPTION("Password_Enable"), true);
-    if (importer.Import(&scene)) return true;
-    if (HasWrongPassword(importer)) FbxCopyText(settings.message, "Password is wrong, import aborted.");
-    return false;
+    return importer.Import(&scene);
 }
 
-bool IsSound(FbxScene& scene) {
-    return FbxSceneValidator(&scene).Validate(kCheckLoadedScene);
+/// What the status says, or else the general text of the code.
+void TellReason(const FbxResultStatus& status, std::int32_t code, FbxIOSetting& settings) {
+    FbxResultStatus general;
+    general.SetCode(code);
+    const bool isKnown = !status.GetMessage().IsEmpty();
+    FbxCopyText(settings.message, (isKnown ? status : general).GetMessage());
+}
+
+bool CheckScene(FbxScene& scene, FbxIOSetting& settings) {
+    FbxResultStatus status;
+    const bool isSound = FbxSceneValidator(&scene, &status).Validate(kCheckLoadedScene);
+    if (!isSound) TellReason(status, kStatusSceneCheckFailed, settings);
+    return isSound;
 }
 
 }  // namespace
@@ -71,6 +77,11 @@ bool IsSound(FbxScene& scene) {
 bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& settings) {
     FbxImporter* const importer = FbxImporter::Create(context.manager.get(), "");
     const bool isRead = ReadFile(*importer, *context.scene, path, settings);
+    if (HasWrongPassword(*importer)) {
+        FbxCopyText(settings.message, "Password is wrong, import aborted.");
+    } else if (!isRead) {
+        TellReason(importer->GetStatus(), importer->GetStatus().GetCode(), settings);
+    }
     importer->Destroy();
     if (!isRead) {
         context.CreateScene();
@@ -78,7 +89,7 @@ bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& s
     }
 
     FbxScene& scene = *context.scene;
-    const bool isSound = IsSound(scene);
+    const bool isSound = CheckScene(scene, settings);
     const FbxAxisConvention axes(settings.axes);
     if (scene.GetGlobalSettings()->GetAxisConvention() != axes) FbxConvertSceneAxis(&scene, axes);
     FbxConvertSceneUnit(&scene, UnitOf(settings.unit));

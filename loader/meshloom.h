@@ -58,7 +58,7 @@ struct MESHLOOM_API FbxIOSetting {
     std::uint8_t animation;
 
     char password[64];  // of a protected FBX file
-    char message[512];  // the load writes here why it failed, if it knows more than that
+    char message[512];  // a load that answers false writes here why
     char reserved[5];
 
     /// Called on the thread of the load with numbers from 0 to 1. May be null.

@@ -12,7 +12,8 @@ class FbxMesh;
 /// changing it.
 ///
 /// A corner of a triangle is a corner of its polygon, so all that the mesh has for its corners and polygons
-/// is found there. Keep one for many meshes: it reuses its memory.
+/// is found there. Of neighbours on one control point only the first is used. Keep one for many meshes: it
+/// reuses its memory.
 class FbxMeshTriangles {
 public:
     enum class Pattern {
@@ -30,9 +31,15 @@ public:
     std::span<const std::int32_t> GetPolygons() const { return polygons; }
 
 private:
+    void FindOutline(std::span<const std::int32_t> polygon);
+
     Vector<std::int32_t> corners;
     Vector<std::int32_t> polygons;
     FbxPolygonCutter cutter;
+
+    // The corners of a polygon that differ from the one before, and their control points.
+    Vector<std::int32_t> outline;
+    Vector<std::int32_t> outlinePoints;
 };
 
 }  // namespace fbxkit

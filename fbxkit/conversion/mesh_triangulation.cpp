@@ -88,6 +88,7 @@ void RemapShapeNormals(const FbxMesh& mesh, const FbxMeshTriangles& triangles) {
 /// The sides of polygons keep their numbers as edges. The sides that their triangles share follow.
 Vector<std::int32_t> CarryEdges(const FbxMesh& mesh, const FbxMeshTriangles& triangles) {
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
+    const std::span<const std::int32_t> vertices = mesh.GetPolygonVertices();
     const std::span<const std::int32_t> corners = triangles.GetCorners();
     const std::span<const std::int32_t> polygons = triangles.GetPolygons();
     Vector<std::int32_t> edges(mesh.GetMeshEdges().begin(), mesh.GetMeshEdges().end());
@@ -96,10 +97,16 @@ Vector<std::int32_t> CarryEdges(const FbxMesh& mesh, const FbxMeshTriangles& tri
         const std::size_t triangle = corner / 3, place = corner % 3;
         const std::int32_t polygon = polygons[triangle];
         const std::int32_t from = corners[corner], to = corners[3 * triangle + (place + 1) % 3];
-        const std::int32_t next = from + 1 == starts[polygon + 1] ? starts[polygon] : from + 1;
+        // Corners that repeat this one belong to the same side.
+        const auto nextOf = [&](std::int32_t c) {
+            return c + 1 == starts[polygon + 1] ? starts[polygon] : c + 1;
+        };
+        std::int32_t next = nextOf(from);
+        while (next != from && vertices[next] == vertices[from]) next = nextOf(next);
         const bool isFirst = triangle == 0 || polygons[triangle - 1] != polygon;
         if (to == next) {
-            cornersOfSides[from] = static_cast<std::int32_t>(corner);
+            for (std::int32_t c = from; c != to; c = nextOf(c))
+                cornersOfSides[c] = static_cast<std::int32_t>(corner);
         } else if (place == (isFirst ? 2u : 1u)) {  // where the zigzag goes on to the next triangle
             edges.push_back(static_cast<std::int32_t>(corner));
         }

@@ -9,24 +9,30 @@ namespace {
 /// In polygons of up to this many corners, comparing all pairs is faster than sorting.
 constexpr std::size_t kFewCorners = 16;
 
-bool HasDuplicate(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
-    if (corners.size() == 4) {  // as most have
-        const std::int32_t a = corners[0], b = corners[1], c = corners[2], d = corners[3];
-        return (a == b) | (a == c) | (a == d) | (b == c) | (b == d) | (c == d);
-    }
+std::size_t CountDistinct(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
     if (corners.size() <= kFewCorners) {
-        for (auto corner = corners.begin(); corner != corners.end(); ++corner) {
-            if (std::find(corner + 1, corners.end(), *corner) != corners.end()) return true;
-        }
-        return false;
+        std::size_t count = 0;
+        for (auto corner = corners.begin(); corner != corners.end(); ++corner)
+            count += std::find(corners.begin(), corner, *corner) == corner;
+        return count;
     }
     sorted.assign(corners.begin(), corners.end());
     std::ranges::sort(sorted);
-    return std::ranges::adjacent_find(sorted) != sorted.end();
+    return sorted.size() - std::ranges::unique(sorted).size();
+}
+
+/// Nearly all polygons of large meshes are, and are quickly told.
+bool IsPlainQuad(std::span<const std::int32_t> corners) {
+    if (corners.size() != 4) return false;
+    const std::int32_t a = corners[0], b = corners[1], c = corners[2], d = corners[3];
+    return !((a == b) | (a == c) | (a == d) | (b == c) | (b == d) | (c == d));
 }
 
 bool IsBad(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
-    if (corners.size() < 3 || HasDuplicate(corners, sorted)) return true;
+    if (!IsPlainQuad(corners)) {
+        const std::size_t sideCount = FbxCountPolygonSides(corners);
+        if (sideCount < 3 || CountDistinct(corners, sorted) != sideCount) return true;
+    }
     return std::ranges::find(corners.first(corners.size() - 1), -1) != corners.end() - 1;
 }
 

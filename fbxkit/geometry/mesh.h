@@ -52,8 +52,9 @@ public:
 
     /// Also true without polygons.
     bool IsTriangleMesh() const;
-    /// Whether a polygon has fewer than three corners, uses a control point twice, or has a corner of -1
-    /// other than its last.
+    /// Whether a polygon can't be cut into triangles: it has fewer than three corners, comes back to a
+    /// control point, or has a corner of -1 other than its last. Neighbours on one control point count as one
+    /// corner.
     bool HasBadPolygons() const;
     bool IsBadPolygon(int polygon) const;
     /// Whether every corner names a control point.

@@ -6,6 +6,15 @@
 
 namespace fbxkit {
 
+/// The corners that differ from the one before, around the polygon. Exporters store triangles as quads that
+/// repeat a corner.
+inline std::size_t FbxCountPolygonSides(std::span<const std::int32_t> corners) {
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        count += corners[i] != corners[i == 0 ? corners.size() - 1 : i - 1];
+    return count;
+}
+
 /// Polygons in flat arrays: the control point of every corner, polygon after polygon, and where each polygon
 /// starts among them. A corner is known by its place there, its "polygon vertex".
 class FbxPolygonArray {

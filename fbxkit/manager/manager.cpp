@@ -100,8 +100,7 @@ FbxPluginState FbxKitManager::LoadPlugins(Owned<FbxPluginModule> module, void* u
 Vector<FbxPlugin*> FbxKitManager::CollectPlugins() const {
     Vector<FbxPlugin*> plugins;
     for (const Owned<FbxPluginModule>& module : pluginModules) {
-        const std::span<FbxPlugin* const> own = module->GetPlugins();
-        plugins.insert(plugins.end(), own.begin(), own.end());
+        for (const auto& plugin : module->GetPlugins()) plugins.push_back(plugin.get());
     }
     return plugins;
 }

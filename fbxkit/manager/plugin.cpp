@@ -49,49 +49,39 @@ FbxPluginModule::~FbxPluginModule() {
     Unregister();
 }
 
-void FbxPluginModule::AddPlugin(FbxPlugin& plugin) {
-    if (plugin.listedIn) plugin.listedIn->RemovePlugin(plugin);
-    plugin.listedIn = this;
-    plugins.push_back(&plugin);
+void FbxPluginModule::AddPlugin(std::unique_ptr<FbxPlugin> plugin) {
+    if (plugin) plugins.push_back(std::move(plugin));
 }
 
-void FbxPluginModule::RemovePlugin(FbxPlugin& plugin) {
-    if (std::erase(plugins, &plugin) != 0) plugin.listedIn = nullptr;
+std::unique_ptr<FbxPlugin> FbxPluginModule::RemovePlugin(const FbxPlugin& plugin) {
+    const auto found = std::ranges::find(plugins, &plugin, &std::unique_ptr<FbxPlugin>::get);
+    if (found == plugins.end()) return nullptr;
+    std::unique_ptr<FbxPlugin> removed = std::move(*found);
+    plugins.erase(found);
+    return removed;
 }
 
 FbxPluginState FbxPluginModule::Register(FbxKitManager& manager, void* userValue) {
     data = {userValue ? userValue : &eventHandlers, &manager, this};
-    if (libraries.empty()) Load();
-
-    const Vector<FbxPlugin*> all = plugins;
-    std::size_t failures = 0;
-    for (FbxPlugin* plugin : all) {
-        if (plugin->Initialize(data)) continue;
-        RemovePlugin(*plugin);
-        ++failures;
-    }
-    if (all.empty()) {
-        state = FbxPluginState::kNone;
-    } else if (failures == 0) {
-        state = FbxPluginState::kReady;
+    if (libraries.empty() && plugins.empty()) Load();
+    const std::size_t failures =
+        std::erase_if(plugins, [&](const auto& plugin) { return !plugin->Initialize(data); });
+    if (plugins.empty()) {
+        state = failures == 0 ? FbxPluginState::kNone : FbxPluginState::kAllFailed;
     } else {
-        state = failures == all.size() ? FbxPluginState::kAllFailed : FbxPluginState::kSomeFailed;
+        state = failures == 0 ? FbxPluginState::kReady : FbxPluginState::kSomeFailed;
     }
     return state;
 }
 
 void FbxPluginModule::Unregister() {
-    for (FbxPlugin* plugin : Vector<FbxPlugin*>(plugins)) plugin->Terminate();
-    eventHandlers = {};  // their code may be in the libraries
-    ReleaseLibraries();
-    state = FbxPluginState::kNone;
-}
-
-void FbxPluginModule::ReleaseLibraries() {
+    for (const auto& plugin : plugins) plugin->Terminate();
     for (void* library : libraries) CallEntryPoint(library, "FBXPluginUnregistration", *this);
-    // What they have left here would be gone with them.
-    while (!plugins.empty()) RemovePlugin(*plugins.back());
+    // Their code is in the libraries.
+    plugins.clear();
+    eventHandlers = {};
     for (void* library : std::exchange(libraries, {})) FbxFreeModule(library);
+    state = FbxPluginState::kNone;
 }
 
 void FbxPluginModule::LoadFile(std::string_view path) {

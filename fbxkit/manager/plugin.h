@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string_view>
 
@@ -32,15 +33,16 @@ struct FbxPluginData {
 /// Takes part in the reading of FBX files. It is written by others, in a library of its own that exports
 ///
 ///     extern "C" void FBXPluginRegistration(fbxkit::FbxPluginModule& module, void* library) {
-///         module.AddPlugin(thePlugin);
+///         module.AddPlugin(std::make_unique<Hair>(FbxPluginDefinition{"Hair", "2.1"}, library));
 ///     }
 ///
-/// and may export "FBXPluginUnregistration" in the same form. The plug-in stays the library's.
+/// and may export "FBXPluginUnregistration" in the same form. Each module gets plug-ins of its own: scenes
+/// can be read on several threads.
 class FBX_SHARED_TYPE FbxPlugin {
 public:
     FbxPlugin(const FbxPluginDefinition& definition, void* library)
         : definition(definition), library(library) {}
-    virtual inline ~FbxPlugin();
+    virtual ~FbxPlugin() = default;
     FbxPlugin(const FbxPlugin&) = delete;
     FbxPlugin& operator=(const FbxPlugin&) = delete;
 
@@ -69,13 +71,11 @@ public:
     bool Terminate();
 
 private:
-    friend class FbxPluginModule;
     void EndSettings();
 
     const FbxPluginDefinition definition;
     void* const library;
     FbxPluginData data;
-    FbxPluginModule* listedIn = nullptr;
     FbxObject* settings = nullptr;
     bool isInitialized = false;
 };
@@ -98,8 +98,9 @@ public:
 
     // For the libraries. Virtual, so that they need nothing of this one to link with.
 
-    virtual void AddPlugin(FbxPlugin& plugin);
-    virtual void RemovePlugin(FbxPlugin& plugin);
+    virtual void AddPlugin(std::unique_ptr<FbxPlugin> plugin);
+    /// Null for one that isn't here.
+    virtual std::unique_ptr<FbxPlugin> RemovePlugin(const FbxPlugin& plugin);
 
     // For the host.
 
@@ -108,7 +109,7 @@ public:
     /// Ends the plug-ins and the event handlers, and releases the libraries.
     void Unregister();
     FbxPluginState GetState() const { return state; }
-    std::span<FbxPlugin* const> GetPlugins() const { return plugins; }
+    std::span<const std::unique_ptr<FbxPlugin>> GetPlugins() const { return plugins; }
     /// Handlers bound here get what readers announce.
     FbxEventHandlerList& GetEventHandlers() { return eventHandlers; }
 
@@ -119,18 +120,12 @@ protected:
     void LoadFile(std::string_view path);
 
 private:
-    void ReleaseLibraries();
-
     FbxEventHandlerList eventHandlers;
-    Vector<FbxPlugin*> plugins;
+    Vector<std::unique_ptr<FbxPlugin>> plugins;
     Vector<void*> libraries;
     FbxPluginState state = FbxPluginState::kNone;
     FbxPluginData data;
 };
-
-FbxPlugin::~FbxPlugin() {
-    if (listedIn) listedIn->RemovePlugin(*this);
-}
 
 class FbxPluginLibraryModule final : public FbxPluginModule {
 public:
@@ -158,7 +153,8 @@ private:
     const FbxUtf8String extension;
 };
 
-// Libraries. A relative path begins at the current folder. All three accept null and empty texts.
+// Libraries. A relative path begins at the current folder. Nothing comes of an empty path or name, or of a
+// null library.
 
 void* FbxLoadModule(std::string_view path);
 void* FbxGetModuleSymbol(void* library, const char* name);

@@ -153,6 +153,29 @@ TEST_F(TriangulatedMeshes, KeepTheNumbersOfTheirEdgesInTheLegacyWay) {
     for (int edge = 0; edge < 4; ++edge) EXPECT_EQ(endsOf(result, 10 + edge), inner[edge]);
 }
 
+/// As many exporters store triangles, or larger polygons.
+TEST_F(TriangulatedMeshes, LeaveOutRepeatedCornersOnly) {
+    FbxMesh& mesh = MakeMesh({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}},
+                             {0, 1, 2, ~2, 0, 0, 1, ~2, 0, 1, 2, ~0, 0, 1, 1, 1, 2, ~3});
+    mesh.BuildMeshEdgeArray();
+    for (const bool isLegacy : {false, true}) {
+        const FbxMesh* result =
+            isLegacy ? reshaper.TriangulateMeshLegacy(&mesh) : reshaper.TriangulateMesh(&mesh);
+        ASSERT_NE(result, nullptr);
+        ASSERT_EQ(result->CountPolygons(), 5);
+        for (int p = 0; p < 5; ++p)
+            EXPECT_EQ(
+                FbxComputePolygonNormal(result->GetControlPoints(), result->GetPolygons().GetPolygon(p)).z, 1)
+                << p;
+        for (int edge = 0; edge < result->GetMeshEdgeCount(); ++edge) {
+            int start, end;
+            result->GetMeshEdgeVertices(edge, start, end);
+            EXPECT_NE(start, end);
+        }
+        EXPECT_EQ(result->GetMeshEdgeCount(), 5 + isLegacy) << "the legacy way adds the cuts to those it has";
+    }
+}
+
 TEST_F(TriangulatedMeshes, CanBeReadWithoutChangingTheMesh) {
     FbxMeshTriangles triangles;
     ASSERT_TRUE(triangles.Cut(MakeLetters()));

@@ -174,15 +174,25 @@ Connections: { Connect: "OO", "Model::Producer Top", "Model::Scene" }
 Takes: { Take: "Walk_ncl1_2" { } }
 )");
     ASSERT_TRUE(loaded->isRead) << loaded->Message();
-EXPECT_NE(loaded->Find<FbxNode>("Box"), nullptr);
-EXPECT_NE(loaded->Find<FbxNode>("Lamp"), nullptr);
-EXPECT_NE(loaded->scene->FindAnimStackByName("Walk_ncl1_2"), nullptr);
-const FbxLight* sun = loaded->Find<FbxNode>("Sun")->GetLight();
-EXPECT_EQ(sun->InnerAngle().Get(), 30);
-EXPECT_EQ(sun->OuterAngle().Get(), 45);
-EXPECT_EQ(loaded->Find<FbxNode>("Producer Top"), nullptr);
-const FbxCamera* top = loaded->scene->GetCameraSettings().GetProducerCamera(FbxGlobalCameraSettings::kTop);
-EXPECT_THAT(Numbers(top->Position().Get()), ElementsAre(0, 4000, 0));
+    EXPECT_NE(loaded->Find<FbxNode>("Box"), nullptr);
+    EXPECT_NE(loaded->Find<FbxNode>("Lamp"), nullptr);
+    EXPECT_NE(loaded->scene->FindAnimStackByName("Walk_ncl1_2"), nullptr);
+    const FbxLight* sun = loaded->Find<FbxNode>("Sun")->GetLight();
+    EXPECT_EQ(sun->InnerAngle().Get(), 30);
+    EXPECT_EQ(sun->OuterAngle().Get(), 45);
+    EXPECT_EQ(loaded->Find<FbxNode>("Producer Top"), nullptr);
+    const FbxCamera* top =
+        loaded->scene->GetCameraSettings().GetProducerCamera(FbxGlobalCameraSettings::kTop);
+    EXPECT_THAT(Numbers(top->Position().Get()), ElementsAre(0, 4000, 0));
+}
+
+TEST(Fbx6Scene, HasObjectsOfTypesThatAreNotListed) {
+    const std::string_view objects = "Objects: { Model: \"Model::Cube\", \"Null\" { } }\n";
+    for (const std::string_view definitions : {"", "Definitions: { ObjectType: \"Material\" { } }\n"}) {
+        const auto loaded = LoadText(std::string(definitions).append(objects));
+        ASSERT_TRUE(loaded->isRead) << loaded->Message();
+        EXPECT_NE(loaded->Find<FbxNode>("Cube"), nullptr) << definitions;
+    }
 }
 
 TEST(Fbx6Scene, TemplatesGiveWhatObjectsDontSay) {

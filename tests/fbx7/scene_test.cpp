@@ -98,6 +98,22 @@ TEST(Fbx7Scene, IsTheSameInEveryEncoding) {
     }
 }
 
+TEST(Fbx7Scene, HasObjectsOfTypesThatAreNotListed) {
+    std::vector<FbxField> fields =
+        SceneFields({SceneObject("Geometry", 2, "Shape", "Mesh"), SceneObject("Model", 1, "Cube", "Mesh")},
+                    {Link("OO", 1, 0), Link("OO", 2, 1)});
+    fields[0].block.pop_back();  // the models
+    for (const bool hasDefinitions : {true, false}) {
+        if (!hasDefinitions) fields.erase(fields.begin());
+        const LoadedScene loaded(fields);
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        const auto* const node = loaded.Find<FbxNode>("Cube");
+        ASSERT_NE(node, nullptr) << hasDefinitions;
+        EXPECT_NE(node->GetNodeAttribute(), nullptr);
+        EXPECT_EQ(loaded.scene->GetGeometryCount(), 1);
+    }
+}
+
 TEST(Fbx7Scene, TemplatesGiveWhatObjectsDontSay) {
     std::vector<FbxField> fields = SceneFields({
         SceneObject("Model", 1, "Plain"),
@@ -172,9 +188,9 @@ TEST(Fbx7Scene, PluginsTakePartInTheRead) {
         std::string& calls;
     };
     struct Module : FbxPluginModule {
-        explicit Module(std::string& calls) : log(calls) {}
-        void Load() override { AddPlugin(log); }
-        Log log;
+        explicit Module(std::string& calls) : calls(calls) {}
+        void Load() override { AddPlugin(std::make_unique<Log>(calls)); }
+        std::string& calls;
     };
     std::string calls;
     const LoadedScene loaded(

@@ -58,6 +58,7 @@ TEST(Opening, AsciiHeaderLines) {
         {"; Other 6.1 project file", 6100},
         {"; \106\151\154\155\142\157\170 4.5 project file", 4050},
         {"; \106\151\154\155\142\157\170 4.1 project file", 4001},
+        {"\xEF\xBB\xBF; FBX 7.4.0 project file", 7400},
         {"; FBX 7.4.0 other file", 0},
         {"FBX 7.4.0 project file", 0},
         {"", 0},
@@ -121,11 +122,13 @@ TEST(Opening, ReadersMayRefuseByTheHeader) {
 }
 
 TEST(Opening, LargeAsciiHeaderExtension) {
-    // Longer than what is looked at first.
+    // Longer than what is looked at first, and behind a byte order mark.
     FbxWriteOptions options{.isAscii = true};
     options.headerFields = {{"Thumbnail", {std::string(200'000, 'x')}}, {"Creator", {"behind it"}}};
     FbxFileHeaderRecord header;
-    OpenedFile file(kOneField, options, {.header = &header, .selectFirstSection = true});
+    std::vector<std::byte> bytes = BytesOf("\xEF\xBB\xBF");
+    std::ranges::copy(WriteFbxFile(kOneField, options), std::back_inserter(bytes));
+    OpenedFile file(std::move(bytes), false, {.header = &header, .selectFirstSection = true});
     ASSERT_TRUE(file.isOpen) << file.Message();
     EXPECT_EQ(header.creator, "behind it");
     EXPECT_EQ(file->ReadIntField("Answer"), 42);

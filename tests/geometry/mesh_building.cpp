@@ -85,6 +85,9 @@ TEST_F(MeshBuilding, RecognisesTriangleMeshesAndBadPolygons) {
         {{0, 1, 2, ~3, 4, ~5}, false, true},  // as many corners as two triangles
         {{0, 1, ~1}, true, true},
         {{0, 1, 2, 0, ~3}, false, true},
+        {{0, 1, 2, ~2, 0, 0, 1, ~2, 0, 1, 2, ~0}, false, false},  // triangles stored as quads
+        {{0, 1, 1, ~0}, false, true},
+        {{0, 1, 1, 2, 0, ~3}, false, true},
     };
     for (const Case& c : cases) {
         mesh.SetPolygonsInFileOrder(Vector<std::int32_t>(c.file));
@@ -100,7 +103,7 @@ TEST_F(MeshBuilding, RecognisesTriangleMeshesAndBadPolygons) {
     std::iota(corners.begin(), corners.end(), 0);
     mesh.SetUniformPolygons(Vector<std::int32_t>(corners), 1'000'000);
     EXPECT_FALSE(mesh.HasBadPolygons());
-    corners.back() = 0;
+    corners.back() = 1;
     mesh.SetUniformPolygons(std::move(corners), 1'000'000);
     EXPECT_TRUE(mesh.HasBadPolygons());
 }

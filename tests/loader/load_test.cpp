@@ -183,6 +183,7 @@ TEST_F(Load, NothingRemainsOfAFileThatBreaksOff) {
     const std::string whole = folder.Read("scene.fbx");
     ASSERT_FALSE(LoadFile(folder.Write("cut.fbx", whole.substr(0, whole.size() * 3 / 4))));
     ExpectEmptyScene();
+    EXPECT_STREQ(settings.message, "File is corrupted cut.fbx");
 }
 
 TEST_F(Load, ProtectedFileOpensWithItsPassword) {
@@ -204,7 +205,7 @@ TEST_F(Load, SceneWithFaultsIsGivenInFull) {
     EXPECT_FALSE(LoadFields(fields));
     ASSERT_EQ(scene->childCount, 1);
     EXPECT_EQ(scene->children[0]->vertexCount, 4);
-    EXPECT_STREQ(settings.message, "");
+    EXPECT_THAT(settings.message, testing::HasSubstr("TimeMode"));
 }
 
 TEST_F(Load, LeavesOutMaterialsAndTextures) {

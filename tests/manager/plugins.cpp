@@ -76,6 +76,19 @@ TEST(Plugins, ModulesCanBeRegisteredAgain) {
     }
 }
 
+TEST(Plugins, ManagersShareNone) {
+    PluginCounts counts[2];
+    std::unique_ptr<FbxKitManager> managers[2];
+    for (int i : {0, 1}) {
+        managers[i] = MakeManager();
+        managers[i]->LoadPlugins(MakeOwned<FbxPluginLibraryModule>(MESHLOOM_TEST_PLUGIN), &counts[i]);
+    }
+    EXPECT_NE(managers[0]->FindPlugin("Hair", "2.1"), managers[1]->FindPlugin("Hair", "2.1"));
+    managers[0].reset();
+    EXPECT_EQ(counts[1].started, 1);
+    EXPECT_EQ(counts[1].ended, 0);
+}
+
 TEST(Plugins, HandlersOfModulesHearTheReaders) {
     PluginCounts counts;
     int heard = 0;

@@ -1,4 +1,6 @@
 // What somebody who extends the library writes: two plug-ins, of which one never works, and a file format.
+#include <memory>
+
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/manager/plugin.h"
 #include "tests/support/plugin_counts.h"
@@ -35,10 +37,9 @@ public:
 extern "C" {
 
 void FBXPluginRegistration(fbxkit::FbxPluginModule& module, void* library) {
-    static BrokenPlugin broken({"Broken", "1.0"}, library);
-    static HairPlugin hair({"Hair", "2.1"}, library);
-    module.AddPlugin(broken);
-    module.AddPlugin(hair);
+    using fbxkit::FbxPluginDefinition;
+    module.AddPlugin(std::make_unique<BrokenPlugin>(FbxPluginDefinition{"Broken", "1.0"}, library));
+    module.AddPlugin(std::make_unique<HairPlugin>(FbxPluginDefinition{"Hair", "2.1"}, library));
 }
 
 fbxkit::Owned<fbxkit::FbxFormatReader> CreateReader(fbxkit::FbxImporter&) {

@@ -58,6 +58,7 @@ bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references) {
     const FbxFieldBlock section(engine.file, "Objects");
     if (!section) return true;
+    AddTypesOfObjects(engine.file, types);
     std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
     const FbxProgressTracker& progress = engine.importer.GetProgress();
     return std::ranges::all_of(types, [&](const FbxUtf8String& type) {

@@ -14,7 +14,7 @@ struct FbxTakeRecord;
 /// Names the document that is being read and makes those within it.
 bool ReadDocuments(FbxV7ReadEngine& engine);
 
-/// Makes all objects of these types, one type after the other.
+/// Makes all objects, one type after the other: first those of these types.
 bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references);
 

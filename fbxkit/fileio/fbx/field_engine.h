@@ -127,10 +127,10 @@ public:
 private:
     bool ReadHeader(std::int64_t& position, FbxFileHeaderRecord* header, bool requireHeader);
     bool ReadBinaryHeader(std::int64_t& position);
-    bool ReadAsciiHeader();
+    bool ReadAsciiHeader(std::int64_t& position);
     bool ReadHeaderExtension(std::int64_t& position, FbxFileHeaderRecord* header);
     bool EnterBinaryExtension(std::int64_t& position, bool& isThere);
-    bool EnterAsciiExtension(bool& isThere);
+    bool EnterAsciiExtension(std::int64_t begin, bool& isThere);
     bool ReadExtensionFields(FbxFileHeaderRecord* header);
     void ReadHeaderRecord(FbxFileHeaderRecord& header, int headerVersion);
     bool ReadBodyStart(std::int64_t position, bool verifyChecksum);

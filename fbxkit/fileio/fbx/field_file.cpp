@@ -131,6 +131,11 @@ std::string_view FbxFieldFile::FieldName() const {
     return scope ? scope->GetName() : std::string_view();
 }
 
+Vector<std::string_view> FbxFieldFile::GetFieldNames() const {
+    const FbxFieldScope* const scope = engine->GetScope();
+    return scope ? scope->GetNames() : Vector<std::string_view>();
+}
+
 bool FbxFieldFile::HasBlock() const {
     const FbxFieldScope::Record* const record = GetRecord(engine);
     return record && record->block.begin != 0;

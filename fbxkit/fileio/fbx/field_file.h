@@ -120,6 +120,8 @@ public:
     /// Opening fields by name in between doesn't disturb the order.
     bool OpenNextField();
     std::string_view FieldName() const;
+    /// Each name once, in the order in which they first come.
+    Vector<std::string_view> GetFieldNames() const;
 
     bool HasBlock() const;  // of the open field
     bool EnterBlock();      // false when it has none or a damaged one (status 7)

@@ -5,6 +5,7 @@
 
 #include "fbxkit/fileio/fbx/field_engine.h"
 #include "fbxkit/fileio/file_header.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 
@@ -95,7 +96,7 @@ bool FbxFieldEngine::ReadHeader(std::int64_t& position, FbxFileHeaderRecord* hea
         header->extras.isValid = false;
     }
     source.isBinary = ReadBinaryHeader(position);
-    if (!source.isBinary && !ReadAsciiHeader()) {
+    if (!source.isBinary && !ReadAsciiHeader(position)) {
         if (requireHeader) return FailAsCorrupted(kStatusFailure);
         version = 1000;
     }
@@ -131,9 +132,12 @@ bool FbxFieldEngine::ReadBinaryHeader(std::int64_t& position) {
 }
 
 // "; FBX 7.4.0 project file", or an older form with a version of two numbers.
-bool FbxFieldEngine::ReadAsciiHeader() {
-    char line[65];
-    line[stream.ReadAt(0, line, sizeof line - 1)] = '\0';
+bool FbxFieldEngine::ReadAsciiHeader(std::int64_t& position) {
+    char start[65];
+    const std::size_t size = stream.ReadAt(0, start, sizeof start - 1);
+    start[size] = '\0';
+    position = std::ssize(std::string_view(start, size)) - std::ssize(FbxWithoutByteOrderMark({start, size}));
+    char* const line = start + position;
     line[std::strcspn(line, "\r\n")] = '\0';
 
     char lead, separators[2] = {'.', '.'}, product[65], words[2][65];
@@ -173,7 +177,7 @@ bool FbxFieldEngine::ReadAsciiHeader() {
 bool FbxFieldEngine::ReadHeaderExtension(std::int64_t& position, FbxFileHeaderRecord* header) {
     bool isThere = false;
     const bool isReadable =
-        source.isBinary ? EnterBinaryExtension(position, isThere) : EnterAsciiExtension(isThere);
+        source.isBinary ? EnterBinaryExtension(position, isThere) : EnterAsciiExtension(position, isThere);
     if (!isReadable) return FailAsCorrupted();
     if (!isThere) return true;
     bool isAccepted = ReadExtensionFields(header);
@@ -203,11 +207,11 @@ bool FbxFieldEngine::EnterBinaryExtension(std::int64_t& position, bool& isThere)
 }
 
 // In an ASCII file it is the first field of the section, and mostly a small part of it.
-bool FbxFieldEngine::EnterAsciiExtension(bool& isThere) {
+bool FbxFieldEngine::EnterAsciiExtension(std::int64_t begin, bool& isThere) {
     const std::int64_t size = stream.GetSize();
     for (std::int64_t tried = 65536;; tried *= 16) {
         const std::int64_t end = std::min(tried, size);
-        if (!Enter({0, end})) return false;
+        if (!Enter({begin, end})) return false;
         const bool isAnyThere = file.OpenNextField();
         if (isAnyThere && file.FieldName() == kExtensionName && file.HasBlock()) {
             const FbxFieldRange block = GetScope()->GetRecord()->block;

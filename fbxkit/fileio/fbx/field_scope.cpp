@@ -225,6 +225,12 @@ void FbxFieldScope::SortByName() {
 
 // --- Reading ---------------------------------------------------------------------
 
+Vector<std::string_view> FbxFieldScope::GetNames() const {
+    Vector<std::string_view> texts;
+    for (const Name& name : names) texts.push_back(name.text);
+    return texts;
+}
+
 std::uint32_t FbxFieldScope::GetCount(std::string_view name) const {
     const std::uint32_t found = FindName(name);
     return found == kNone ? 0 : names[found].count;

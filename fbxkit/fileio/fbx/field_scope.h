@@ -73,6 +73,7 @@ public:
     /// Where the block's closing field ends, or its text.
     std::int64_t GetEnd() const { return end; }
 
+    Vector<std::string_view> GetNames() const;
     // Fields of one name have a read cursor.
     std::uint32_t GetCount(std::string_view name) const;
     bool Open(std::string_view name);

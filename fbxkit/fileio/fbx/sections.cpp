@@ -133,4 +133,8 @@ Vector<FbxUtf8String> ReadDefinitions(FbxReadEngine& engine) {
     return types;
 }
 
+void AddTypesOfObjects(const FbxFieldFile& file, Vector<FbxUtf8String>& types) {
+    for (const std::string_view name : file.GetFieldNames()) types.emplace_back(name);
+}
+
 }  // namespace fbxkit

@@ -7,11 +7,16 @@
 
 namespace fbxkit {
 
+class FbxFieldFile;
 class FbxReadEngine;
 
 FbxReaderNameRecordList ReadReferences(FbxReadEngine& engine);
 
-/// Keeps the templates and answers the types of objects that the file has.
+/// Keeps the templates and answers the types of objects that are listed.
 Vector<FbxUtf8String> ReadDefinitions(FbxReadEngine& engine);
+
+/// Adds what the current block, that of the objects, has besides. Some writers leave types or all definitions
+/// out. A type may be there twice then: the second time no object is left to read.
+void AddTypesOfObjects(const FbxFieldFile& file, Vector<FbxUtf8String>& types);
 
 }  // namespace fbxkit

@@ -83,9 +83,10 @@ void ReadConnection(FbxLegacyReadEngine& engine, FbxConnector& connector) {
 
 }  // namespace
 
-bool ReadObjects(FbxLegacyReadEngine& engine, const Vector<FbxUtf8String>& types) {
+bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types) {
     const FbxFieldBlock section(engine.file, "Objects");
     if (!section) return true;
+    AddTypesOfObjects(engine.file, types);
     const FbxProgressTracker& progress = engine.importer.GetProgress();
     return std::ranges::all_of(types, [&](const FbxUtf8String& type) {
         return engine.file.ForEachField(type,

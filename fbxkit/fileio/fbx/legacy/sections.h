@@ -7,9 +7,9 @@ namespace fbxkit {
 
 class FbxLegacyReadEngine;
 
-/// Makes all objects of these types, one type after the other. False when the file is damaged or the user
-/// doesn't want it any more.
-bool ReadObjects(FbxLegacyReadEngine& engine, const Vector<FbxUtf8String>& types);
+/// Makes all objects, one type after the other: first those of these types. False when the file is damaged or
+/// the user doesn't want it any more.
+bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types);
 
 void ReadConnections(FbxLegacyReadEngine& engine);
 
