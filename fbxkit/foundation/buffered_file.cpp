@@ -29,10 +29,10 @@ public:
 
 private:
     void Enter() {
-        at = file.cache.data() + file.cursor;
-        end = file.cache.data() + file.valid;
+        at = file.cache.get() + file.cursor;
+        end = file.cache.get() + file.valid;
     }
-    void Leave() { file.cursor = at - file.cache.data(); }
+    void Leave() { file.cursor = at - file.cache.get(); }
     bool Refill() {
         Leave();
         const bool refilled = file.Refill();
@@ -50,27 +50,28 @@ bool FbxBufferedFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bo
     if (newMode == kFileRead || newMode == kFileUpdate) oneWay = kFileRead;
     if (newMode == kFileWrite || newMode == kFileReplace) oneWay = kFileWrite;
     if (!FbxFile::OpenPath(newPath, oneWay)) return false;
-    cache.resize(GetCacheSize());
+    capacity = GetCacheSize();
+    cache.reset(static_cast<char*>(FbxAllocate(static_cast<std::size_t>(capacity))));
     return true;
 }
 
 bool FbxBufferedFile::Close() {
     if (mode == kFileWrite) Empty();
     const bool complete = !std::exchange(lostBytes, false);
-    cache = {};
-    start = valid = cursor = 0;
+    cache.reset();
+    capacity = start = valid = cursor = 0;
     return FbxFile::Close() && complete;
 }
 
 bool FbxBufferedFile::Refill() {
     start += valid;
     cursor = 0;
-    valid = FbxFile::Read(cache.data(), cache.size());
+    valid = FbxFile::Read(cache.get(), capacity);
     return valid > 0;
 }
 
 std::int64_t FbxBufferedFile::Empty() {
-    const std::int64_t refused = valid - FbxFile::Write(cache.data(), valid);
+    const std::int64_t refused = valid - FbxFile::Write(cache.get(), valid);
     if (refused > 0) lostBytes = true;
     start += valid - refused;
     valid = cursor = 0;
@@ -85,10 +86,10 @@ std::int64_t FbxBufferedFile::Read(void* buffer, std::int64_t size) {
         const std::int64_t wanted = size - taken;
         if (cursor < valid) {
             const std::int64_t cached = std::min(wanted, valid - cursor);
-            std::memcpy(bytes + taken, cache.data() + cursor, cached);
+            std::memcpy(bytes + taken, cache.get() + cursor, cached);
             cursor += cached;
             taken += cached;
-        } else if (wanted >= std::ssize(cache)) {
+        } else if (wanted >= capacity) {
             const std::int64_t direct = FbxFile::Read(bytes + taken, wanted);
             start += valid + direct;
             valid = cursor = 0;
@@ -112,18 +113,18 @@ std::int64_t FbxBufferedFile::Write(const void* data, std::int64_t size) {
     std::int64_t taken = 0;
     while (taken < size) {
         const std::int64_t left = size - taken;
-        if (valid == 0 && left >= std::ssize(cache)) {
+        if (valid == 0 && left >= capacity) {
             const std::int64_t direct = FbxFile::Write(bytes + taken, left);
             if (direct < left) lostBytes = true;
             start += direct;
             return taken + direct;
         }
-        const std::int64_t cached = std::min(left, std::ssize(cache) - cursor);
-        std::memcpy(cache.data() + cursor, bytes + taken, cached);
+        const std::int64_t cached = std::min(left, capacity - cursor);
+        std::memcpy(cache.get() + cursor, bytes + taken, cached);
         cursor += cached;
         valid = std::max(valid, cursor);
         taken += cached;
-        if (cursor < std::ssize(cache)) continue;
+        if (cursor < capacity) continue;
         if (const std::int64_t refused = Empty()) return std::max<std::int64_t>(taken - refused, 0);
     }
     return taken;

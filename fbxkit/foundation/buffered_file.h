@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <memory>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/file.h"
@@ -41,6 +42,9 @@ public:
 
 private:
     class CacheSource;
+    struct Release {
+        void operator()(char* memory) const noexcept { FbxRelease(memory); }
+    };
 
     bool Refill();
     /// Writes out what the cache holds and answers how many bytes were refused.
@@ -49,7 +53,8 @@ private:
     // The cache holds `valid` bytes of the file from `start` on; the next one to read or
     // write is at `cursor`. The system's own position is behind them in a file that is
     // read, and at `start` in one that is written.
-    Vector<char> cache;
+    std::unique_ptr<char[], Release> cache;
+    std::int64_t capacity = 0;
     std::int64_t cacheSize = kSmallestCache;
     std::int64_t start = 0;
     std::int64_t valid = 0;

@@ -18,7 +18,7 @@ std::size_t CountDistinct(std::span<const std::int32_t> corners, Vector<std::int
     }
     sorted.assign(corners.begin(), corners.end());
     std::ranges::sort(sorted);
-    return sorted.size() - std::ranges::unique(sorted).size();
+    return static_cast<std::size_t>(std::unique(sorted.begin(), sorted.end()) - sorted.begin());
 }
 
 /// Nearly all polygons of large meshes are, and are quickly told.

@@ -169,10 +169,19 @@ private:
     };
 
     /// Where the first entry is that has this id or a larger one. Class defaults hold every id from 0
-    /// up, so there the id is the position.
+    /// up, so there the id is the position. Properties that were added stand at the end, mostly without gaps.
     std::size_t PositionOf(int id) const {
-        const auto guess = static_cast<std::size_t>(static_cast<unsigned>(id));
-        if (guess < entries.size() && entries[guess].id == id) return guess;
+        const auto isAt = [&](std::size_t guess) {
+            return guess < entries.size() && entries[guess].id == id;
+        };
+        const auto fromBegin = static_cast<std::size_t>(static_cast<unsigned>(id));
+        if (isAt(fromBegin)) return fromBegin;
+        if (id >= kFirstFreeId && !entries.empty()) {
+            const int last = entries.back().id;
+            if (id > last) return entries.size();
+            const std::size_t fromEnd = entries.size() - 1 - static_cast<std::size_t>(last - id);
+            if (isAt(fromEnd)) return fromEnd;
+        }
         const auto isBefore = [id](const Entry& entry) { return entry.id < id; };
         return static_cast<std::size_t>(std::partition_point(entries.begin(), entries.end(), isBefore) -
                                         entries.begin());

@@ -13,7 +13,7 @@ namespace fbxkit {
 
 namespace {
 
-enum CharacterClass : std::uint8_t { kOther, kBlank, kLineEnd, kComma, kColon, kQuote, kBrace };
+enum CharacterClass : std::uint8_t { kOther, kBlank, kComma, kColon, kLineEnd, kQuote, kBrace };
 
 constexpr auto kClasses = [] {
     std::array<CharacterClass, 256> classes{};
@@ -36,7 +36,7 @@ std::size_t FindLineEnd(const char* text, std::size_t position, std::size_t limi
 }
 
 bool IsStructure(char c) {
-    return c == '\n' || c == '\r' || c == '"' || c == '{' || c == '}';
+    return ClassOf(c) >= kLineEnd;
 }
 
 // Whether the piece is made of characters from '#' to 'z' alone, as long arrays are.
@@ -52,6 +52,11 @@ bool IsPlainPiece(const char* piece) {
 
 // The next line end, quote or brace. All of a large file passes through here.
 std::size_t FindStructure(std::string_view text, std::size_t position) {
+    // Most lines are too short for whole pieces.
+    constexpr std::size_t kShortLine = 40;
+    for (const std::size_t end = std::min(position + kShortLine, text.size()); position < end; ++position) {
+        if (IsStructure(text[position])) return position;
+    }
     while (position < text.size()) {
         const std::size_t end = std::min(position + kPiece, text.size());
         if (end - position < kPiece || !IsPlainPiece(text.data() + position)) {

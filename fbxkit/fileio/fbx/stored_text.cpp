@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
 #include <utility>
 
 namespace fbxkit {
@@ -30,7 +29,6 @@ bool FbxStoredText::Load(std::int64_t begin, std::int64_t end) {
     size = static_cast<std::size_t>(end - begin);
     // Zeros on request cost nothing while nobody looks at them.
     memory.reset(static_cast<char*>(FbxAllocateZeroed(std::max<std::size_t>(size, 1), 1)));
-    if (!memory) throw std::bad_alloc();
 
     bool isInArray = false;
     for (std::size_t position = 0; position < size && !blocks.IsTopLevelOver(); position += kPiece) {
