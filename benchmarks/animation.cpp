@@ -3,7 +3,7 @@
 #include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "fbxkit/animation/curve.h"
-#include "fbxkit/fileio/fbx/field_array.h"
+#include "fbxkit/fileio/fbx/fields/array.h"
 #include "fbxkit/registration/kit.h"
 
 namespace fbxkit::bench {

@@ -4,7 +4,7 @@
 #include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "benchmarks/terrain.h"
-#include "fbxkit/fileio/fbx/field_array.h"
+#include "fbxkit/fileio/fbx/fields/array.h"
 #include "fbxkit/geometry/mesh.h"
 #include "tests/support/loaded_scene.h"
 

@@ -4,8 +4,8 @@
 #include "benchmarks/packed_array.h"
 #include "benchmarks/ratio.h"
 #include "benchmarks/terrain.h"
-#include "fbxkit/fileio/fbx/field_file.h"
-#include "fbxkit/fileio/fbx/memory_stream.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/fields/memory_stream.h"
 #include "fbxkit/foundation/result_status.h"
 #include "tests/support/fbx_file_writer.h"
 

@@ -4,7 +4,7 @@
 #include "benchmarks/ratio.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/deformation/cluster.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "tests/support/loaded_scene.h"
 

@@ -1,7 +1,7 @@
 #include <string>
 
 #include "benchmarks/ratio.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "tests/support/loaded_scene.h"
 

@@ -1,8 +1,8 @@
 #include "benchmarks/ratio.h"
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/fields/memory_stream.h"
 #include "fbxkit/fileio/fbx/legacy/curve_keys.h"
-#include "fbxkit/fileio/fbx/memory_stream.h"
 #include "fbxkit/foundation/result_status.h"
 #include "tests/support/fbx_file_writer.h"
 

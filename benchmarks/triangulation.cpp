@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "benchmarks/ratio.h"
-#include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 
 namespace fbxkit::bench {
 namespace {

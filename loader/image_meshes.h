@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "fbxkit/conversion/mesh_triangles.h"
+#include "fbxkit/triangulation/mesh_triangles.h"
 #include "loader/image_corners.h"
 #include "loader/image_materials.h"
 

@@ -6,13 +6,13 @@
 #include <new>
 #include <utility>
 
-#include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/scene_box.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 #include "loader/image_nodes.h"
 
 // What a host calls

@@ -1,6 +1,6 @@
 #include "fbxkit/animation/anim_eval_classic.h"
 
-#include "fbxkit/foundation/matrix4.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fbxkit/foundation/time_value.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {

@@ -5,7 +5,7 @@
 #include "fbxkit/animation/legacy_curve_node.h"
 #include "fbxkit/animation/rotation_curves.h"
 #include "fbxkit/animation/rotation_interpolation.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

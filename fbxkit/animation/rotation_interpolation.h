@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "fbxkit/foundation/time_value.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

@@ -2,7 +2,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
-#include "fbxkit/foundation/axis_convention.h"
+#include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/scene/transform_limits.h"
 
 namespace fbxkit {

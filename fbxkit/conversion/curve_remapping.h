@@ -3,7 +3,7 @@
 #include <map>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/marker.h"
 #include "fbxkit/conversion/axis_rewriter.h"
 #include "fbxkit/conversion/deep_axis_conversion.h"
 #include "fbxkit/geometry/mesh.h"
@@ -9,8 +11,6 @@
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/geometry/sub_div.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/marker.h"
 
 namespace fbxkit {
 namespace {

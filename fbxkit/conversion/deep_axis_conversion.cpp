@@ -1,13 +1,13 @@
 #include "fbxkit/conversion/deep_axis_conversion.h"
 
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/conversion/axis_rewriter.h"
 #include "fbxkit/conversion/scene_remapping.h"
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/deformation/pose.h"
-#include "fbxkit/foundation/axis_convention.h"
+#include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/rigging/constraint.h"
 #include "fbxkit/scene/global_settings.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

@@ -1,11 +1,11 @@
 #include "fbxkit/conversion/scene_axis_conversion.h"
 
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/conversion/conversion_nodes.h"
 #include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/conversion/scene_remapping.h"
 #include "fbxkit/deformation/skin.h"
-#include "fbxkit/foundation/axis_convention.h"
-#include "fbxkit/scene/camera.h"
+#include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 

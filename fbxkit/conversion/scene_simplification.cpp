@@ -10,12 +10,12 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/conversion/curve_remapping.h"
-#include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 
 namespace fbxkit {
 namespace {

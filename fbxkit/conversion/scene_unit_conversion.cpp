@@ -1,14 +1,14 @@
 #include "fbxkit/conversion/scene_unit_conversion.h"
 
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/conversion/conversion_nodes.h"
 #include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/conversion/scene_remapping.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/foundation/unit_scale.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/global_settings.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {

@@ -2,7 +2,7 @@
 
 #include "fbxkit/deformation/point_weights.h"
 #include "fbxkit/deformation/sub_deformer.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 

@@ -3,9 +3,9 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/dual_quaternion.h"
 #include "fbxkit/foundation/time_value.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/dual_quaternion.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 

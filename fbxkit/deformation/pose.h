@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "fbxkit/foundation/matrix4.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {

@@ -1,11 +1,11 @@
 #include "fbxkit/fileio/format_reader.h"
 
 #include "fbxkit/conversion/name_clashes.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {

@@ -5,9 +5,9 @@
 
 #include "fbxkit/fileio/named_index_list.h"
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/axis_convention.h"
 #include "fbxkit/foundation/unit_scale.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/object/take_record.h"
 
 namespace fbxkit {

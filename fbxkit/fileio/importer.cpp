@@ -2,12 +2,12 @@
 
 #include <new>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {

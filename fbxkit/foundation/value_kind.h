@@ -10,7 +10,7 @@
 #include <type_traits>
 
 #include "fbxkit/foundation/unit_scale.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

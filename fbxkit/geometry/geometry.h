@@ -1,7 +1,7 @@
 #pragma once
 
-#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/geometry/geometry_base.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 

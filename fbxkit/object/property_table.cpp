@@ -3,7 +3,7 @@
 #include "fbxkit/foundation/time_value.h"
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/foundation/value_convert.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 #include "fbxkit/object/link_point.h"
 #include "fbxkit/object/property_info.h"
 #include "fbxkit/object/property_name_index.h"

@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "fbxkit/fileio/fbx/fbx7_reader.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_reader.h"
 #include "fbxkit/fileio/fbx/legacy/fbx6_reader.h"
+#include "fbxkit/fileio/fbx/version7/reader.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"

@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "fbxkit/foundation/utf8_string.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 #include "fbxkit/scene/transform_limits.h"
 
 namespace fbxkit {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {

@@ -1,8 +1,8 @@
 #include "fbxkit/scene/camera_settings.h"
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/foundation/result_status.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "fbxkit/foundation/axis_convention.h"
 #include "fbxkit/foundation/time_value.h"
 #include "fbxkit/foundation/unit_scale.h"
+#include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {

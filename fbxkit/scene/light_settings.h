@@ -2,7 +2,7 @@
 
 #include "fbxkit/foundation/dyn_array.h"
 #include "fbxkit/foundation/value_kind.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 #include "fbxkit/object/object.h"
 #include "fbxkit/scene/node_attribute_type.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {

@@ -2,11 +2,11 @@
 
 #include "fbxkit/animation/anim_eval_classic.h"
 #include "fbxkit/animation/anim_stack.h"
-#include "fbxkit/scene/document_info.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/object_cloner.h"
+#include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/object_cloner.h"
-#include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
 

@@ -2,10 +2,10 @@
 
 #include <memory>
 
+#include "fbxkit/documents/document.h"
 #include "fbxkit/foundation/sorted_maps.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/camera_settings.h"
-#include "fbxkit/scene/document.h"
 #include "fbxkit/scene/light_settings.h"
 
 namespace fbxkit {

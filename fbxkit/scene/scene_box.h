@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fbxkit/foundation/time_value.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

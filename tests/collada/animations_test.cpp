@@ -5,7 +5,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/property_animation.h"
-#include "fbxkit/scene/light.h"
+#include "fbxkit/attributes/light.h"
 #include "tests/collada/collada_scene.h"
 
 namespace fbxkit {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "fbxkit/scene/camera.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/scene/global_settings.h"
-#include "fbxkit/scene/light.h"
 #include "tests/collada/collada_scene.h"
 
 namespace fbxkit {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/collada/restored_name.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "tests/collada/collada_scene.h"

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/skeleton.h"
+#include "fbxkit/documents/display_layer.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/display_layer.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/null.h"
-#include "fbxkit/scene/skeleton.h"
 #include "tests/collada/collada_scene.h"
 
 namespace fbxkit::test {

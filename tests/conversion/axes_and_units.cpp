@@ -3,6 +3,8 @@
 
 #include <limits>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/conversion/scene_axis_conversion.h"
 #include "fbxkit/conversion/scene_unit_conversion.h"
 #include "fbxkit/deformation/cluster.h"
@@ -10,8 +12,6 @@
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/foundation/unit_scale.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
 #include "tests/conversion/scene_in_axes.h"
 
 namespace fbxkit {

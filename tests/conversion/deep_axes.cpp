@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/conversion/axis_rewriter.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/geometry/mesh.h"
@@ -10,8 +12,6 @@
 #include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/constraint_aim.h"
 #include "fbxkit/rigging/constraint_parent.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
 #include "tests/conversion/scene_in_axes.h"
 
 namespace fbxkit {

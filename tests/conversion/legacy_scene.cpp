@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
-#include "fbxkit/scene/skeleton.h"
 #include "fbxkit/shading/file_texture.h"
 
 namespace fbxkit {

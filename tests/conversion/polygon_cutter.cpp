@@ -1,4 +1,4 @@
-#include "fbxkit/conversion/polygon_cutter.h"
+#include "fbxkit/triangulation/polygon_cutter.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "fbxkit/conversion/polygon_triangulator.h"
+#include "fbxkit/triangulation/polygon_triangulator.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "fbxkit/conversion/smoothing_groups.h"
+#include "fbxkit/triangulation/smoothing_groups.h"
 
 #include <gmock/gmock.h>
 

@@ -4,10 +4,10 @@
 #include <functional>
 #include <vector>
 
-#include "fbxkit/conversion/nurbs_evaluator.h"
-#include "fbxkit/conversion/patch_evaluator.h"
 #include "fbxkit/deformation/weight_link_table.h"
 #include "fbxkit/geometry/patch.h"
+#include "fbxkit/triangulation/nurbs_evaluator.h"
+#include "fbxkit/triangulation/patch_evaluator.h"
 
 namespace fbxkit {
 namespace {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/deformation/cluster.h"
@@ -11,6 +10,7 @@
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 #include "tests/geometry/meshes.h"
 
 namespace fbxkit::test {

@@ -1,4 +1,4 @@
-#include "fbxkit/conversion/topology_mesh.h"
+#include "fbxkit/triangulation/topology_mesh.h"
 
 #include <gtest/gtest.h>
 

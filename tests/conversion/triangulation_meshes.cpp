@@ -2,11 +2,11 @@
 
 #include <numeric>
 
-#include "fbxkit/conversion/geometry_reshaper.h"
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/geometry/polygon_normal.h"
 #include "fbxkit/geometry/shape.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 #include "tests/geometry/meshes.h"
 
 namespace fbxkit::test {

@@ -4,15 +4,15 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
-#include "fbxkit/conversion/geometry_reshaper.h"
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
 #include "tests/geometry/meshes.h"
 
 namespace fbxkit::test {

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
-#include "fbxkit/scene/marker.h"
-#include "fbxkit/scene/null.h"
-#include "fbxkit/scene/skeleton.h"
 #include "tests/fbx6/text_scene.h"
 
 namespace fbxkit {

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "fbxkit/scene/camera_stereo.h"
-#include "fbxkit/scene/camera_switcher.h"
-#include "fbxkit/scene/light.h"
-#include "fbxkit/scene/marker.h"
-#include "fbxkit/scene/null.h"
-#include "fbxkit/scene/skeleton.h"
+#include "fbxkit/attributes/camera_stereo.h"
+#include "fbxkit/attributes/camera_switcher.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {

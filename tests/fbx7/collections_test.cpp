@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/container.h"
+#include "fbxkit/documents/display_layer.h"
+#include "fbxkit/documents/scene_reference.h"
+#include "fbxkit/documents/selection_set.h"
 #include "fbxkit/object/selection_node.h"
-#include "fbxkit/scene/container.h"
-#include "fbxkit/scene/display_layer.h"
-#include "fbxkit/scene/scene_reference.h"
-#include "fbxkit/scene/selection_set.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
 

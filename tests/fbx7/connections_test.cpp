@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/document_info.h"
 #include "tests/support/loaded_scene.h"
 #include "tests/support/temporary_folder.h"
 

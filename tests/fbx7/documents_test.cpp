@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/import_events.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/thumbnail.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {

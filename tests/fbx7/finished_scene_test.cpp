@@ -3,10 +3,10 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/deformation/skin.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/camera_switcher.h"
-#include "fbxkit/scene/light.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "fbxkit/fileio/fbx/fbx7_engine.h"
-#include "fbxkit/fileio/fbx/geometry_readers.h"
-#include "fbxkit/fileio/fbx/shape_layers.h"
-#include "fbxkit/fileio/fbx/fbx7_object_readers.h"
+#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/shape_layers.h"
+#include "fbxkit/fileio/fbx/version7/engine.h"
+#include "fbxkit/fileio/fbx/version7/object_readers.h"
 #include "fbxkit/geometry/shape.h"
 #include "tests/fbx7/mesh_fields.h"
 #include "tests/fbx_fields/opened_file.h"

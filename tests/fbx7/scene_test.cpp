@@ -6,10 +6,10 @@
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/manager/plugin.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/support/loaded_scene.h"
 

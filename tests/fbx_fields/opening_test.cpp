@@ -5,7 +5,7 @@
 #include <cstring>
 #include <string>
 
-#include "fbxkit/fileio/fbx/field_engine.h"
+#include "fbxkit/fileio/fbx/fields/engine.h"
 #include "fbxkit/fileio/file_header.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/temporary_folder.h"

@@ -3,9 +3,9 @@
 
 #include <cstring>
 
-#include "fbxkit/fileio/fbx/base64.h"
-#include "fbxkit/fileio/fbx/cipher_stream.h"
-#include "fbxkit/fileio/fbx/field_scope.h"
+#include "fbxkit/fileio/fbx/fields/base64.h"
+#include "fbxkit/fileio/fbx/fields/cipher_stream.h"
+#include "fbxkit/fileio/fbx/fields/scope.h"
 #include "tests/fbx_fields/opened_file.h"
 
 namespace fbxkit::test {

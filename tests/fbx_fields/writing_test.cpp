@@ -1,7 +1,7 @@
 // Sections that are added to a file.
 #include <gtest/gtest.h>
 
-#include "fbxkit/fileio/fbx/field_engine.h"
+#include "fbxkit/fileio/fbx/fields/engine.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/temporary_folder.h"
 

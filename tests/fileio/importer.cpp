@@ -7,9 +7,9 @@
 #include <stdexcept>
 #include <thread>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
-#include "fbxkit/scene/document_info.h"
 #include "tests/fileio/list_reader.h"
 #include "tests/support/fbx_file_writer.h"
 #include "tests/support/temporary_folder.h"

@@ -4,13 +4,13 @@
 #include <memory>
 #include <string>
 
+#include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/document.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit::test {

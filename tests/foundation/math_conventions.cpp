@@ -3,9 +3,9 @@
 #include <climits>
 #include <string>
 
-#include "fbxkit/foundation/axis_convention.h"
 #include "fbxkit/foundation/unit_scale.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/axis_convention.h"
 
 namespace fbxkit {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <type_traits>
 
-#include "fbxkit/foundation/matrix4.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/matrix4.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 namespace {

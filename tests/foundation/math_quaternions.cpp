@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "fbxkit/foundation/dual_quaternion.h"
-#include "fbxkit/foundation/quaternion.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/dual_quaternion.h"
+#include "fbxkit/mathematics/quaternion.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 namespace {

@@ -1,1 +1,1 @@
-meshloom_tests(foundation FOLDERS fbxkit/foundation fbxkit/platform)
+meshloom_tests(foundation FOLDERS fbxkit/foundation fbxkit/mathematics fbxkit/platform)

@@ -5,9 +5,9 @@
 #include <cmath>
 #include <limits>
 
-#include "fbxkit/foundation/matrix4.h"
 #include "fbxkit/foundation/time_value.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/matrix4.h"
 
 namespace fbxkit {
 namespace {

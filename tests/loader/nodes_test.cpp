@@ -1,4 +1,4 @@
-#include "fbxkit/scene/null.h"
+#include "fbxkit/attributes/null.h"
 #include "tests/loader/image_of_scene.h"
 
 namespace fbxkit {

@@ -1,4 +1,4 @@
-#include "fbxkit/fileio/motion/marker_name_table.h"
+#include "fbxkit/fileio/motion/markers/marker_name_table.h"
 
 #include <gtest/gtest.h>
 

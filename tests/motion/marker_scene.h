@@ -5,7 +5,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
-#include "fbxkit/scene/marker.h"
+#include "fbxkit/attributes/marker.h"
 #include "tests/motion/motion_scene.h"
 
 namespace fbxkit::test {

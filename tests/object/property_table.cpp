@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "fbxkit/foundation/matrix4.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/object/link_point.h"
 #include "fbxkit/object/property_info.h"
 #include "fbxkit/object/property_ref.h"

@@ -1,1 +1,1 @@
-meshloom_tests(object FOLDERS fbxkit/object fbxkit/foundation fbxkit/platform)
+meshloom_tests(object FOLDERS fbxkit/object fbxkit/foundation fbxkit/mathematics fbxkit/platform)

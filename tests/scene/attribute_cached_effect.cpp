@@ -1,9 +1,9 @@
 // The cache behind an effect.
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/cached_effect.h"
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/cached_effect.h"
 
 namespace fbxkit {
 namespace {

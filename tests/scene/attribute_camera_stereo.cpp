@@ -1,8 +1,8 @@
 // Where the eyes of a stereo rig are.
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera_stereo.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/camera_stereo.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {

@@ -1,10 +1,10 @@
 // What new attributes are like, and what they are to their nodes and to files.
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/registration/classes.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/generic_node.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {

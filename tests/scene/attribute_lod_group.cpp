@@ -1,8 +1,8 @@
 // The thresholds and display modes of level-of-detail groups.
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/lod_group.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/lod_group.h"
 
 namespace fbxkit {
 namespace {

@@ -1,10 +1,10 @@
 // Markers and joints: what depends on their type.
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/marker.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/skeleton.h"
 
 namespace fbxkit {
 namespace {

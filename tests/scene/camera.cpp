@@ -1,9 +1,9 @@
-#include "fbxkit/scene/camera.h"
+#include "fbxkit/attributes/camera.h"
 
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/shading/file_texture.h"
 
 namespace fbxkit {

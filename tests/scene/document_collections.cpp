@@ -1,14 +1,14 @@
 // What groups objects: display layers, selection sets and containers.
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/container.h"
+#include "fbxkit/documents/container_template.h"
+#include "fbxkit/documents/display_layer.h"
+#include "fbxkit/documents/selection_set.h"
 #include "fbxkit/object/selection_node.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/container.h"
-#include "fbxkit/scene/container_template.h"
-#include "fbxkit/scene/display_layer.h"
 #include "fbxkit/scene/environment.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/selection_set.h"
 #include "tests/support/temporary_folder.h"
 
 namespace fbxkit {

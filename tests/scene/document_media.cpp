@@ -2,11 +2,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/embedded_file_callback.h"
+#include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/audio.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/embedded_file_callback.h"
-#include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
 namespace {

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/reference_resolver.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/document.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/reference_resolver.h"
 #include "tests/support/temporary_folder.h"
 
 namespace fbxkit {

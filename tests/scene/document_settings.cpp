@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"

@@ -4,7 +4,7 @@
 #include <random>
 
 #include "fbxkit/animation/anim_evaluator.h"
-#include "fbxkit/foundation/matrix4.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 

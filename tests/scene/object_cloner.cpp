@@ -1,4 +1,4 @@
-#include "fbxkit/scene/object_cloner.h"
+#include "fbxkit/documents/object_cloner.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -8,6 +8,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/deformation/cluster.h"
@@ -18,7 +19,6 @@
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/character_pose.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"

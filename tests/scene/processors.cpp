@@ -2,17 +2,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/asset_filters.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/library.h"
+#include "fbxkit/documents/processor_shader_dependency.h"
+#include "fbxkit/documents/processor_xref_copy.h"
+#include "fbxkit/documents/reference_resolver.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/manager/log_sink.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/asset_filters.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/library.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/processor_shader_dependency.h"
-#include "fbxkit/scene/processor_xref_copy.h"
-#include "fbxkit/scene/reference_resolver.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/file_texture.h"

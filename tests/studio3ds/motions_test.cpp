@@ -6,8 +6,8 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/light.h"
 #include "tests/studio3ds/loaded_file.h"
 
 namespace fbxkit::test {

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/marker.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/global_settings.h"
-#include "fbxkit/scene/light.h"
-#include "fbxkit/scene/marker.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/studio3ds/loaded_file.h"

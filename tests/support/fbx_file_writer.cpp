@@ -10,9 +10,9 @@
 #include <stdexcept>
 #include <type_traits>
 
-#include "fbxkit/fileio/fbx/base64.h"
-#include "fbxkit/fileio/fbx/block_cipher.h"
-#include "fbxkit/fileio/fbx/field_engine.h"
+#include "fbxkit/fileio/fbx/fields/base64.h"
+#include "fbxkit/fileio/fbx/fields/block_cipher.h"
+#include "fbxkit/fileio/fbx/fields/engine.h"
 
 namespace fbxkit::test {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "fbxkit/fileio/fbx/memory_stream.h"
+#include "fbxkit/fileio/fbx/fields/memory_stream.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 
 namespace fbxkit::test {
 

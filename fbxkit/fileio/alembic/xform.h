@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fbxkit/fileio/alembic/ogawa_archive.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
 

@@ -2,11 +2,11 @@
 #include <cmath>
 #include <optional>
 
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {

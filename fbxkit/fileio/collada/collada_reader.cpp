@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/restored_name.h"
@@ -12,7 +13,6 @@
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/scene.h"
 

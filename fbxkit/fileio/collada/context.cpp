@@ -1,11 +1,11 @@
 #include "fbxkit/fileio/collada/context.h"
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_material.h"

@@ -1,11 +1,11 @@
 #include <algorithm>
 
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/scene/global_settings.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {

@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/skeleton.h"
+#include "fbxkit/documents/display_layer.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/geometry.h"
@@ -9,13 +14,8 @@
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/fileio/collada/transforms.h"
 #include "fbxkit/geometry/geometry.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/display_layer.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/null.h"
 #include "fbxkit/scene/scene.h"
-#include "fbxkit/scene/skeleton.h"
 #include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 struct _xmlNode;
 

@@ -6,9 +6,9 @@
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/foundation/utf8_string.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/transform_matrix.h"
+#include "fbxkit/mathematics/vectors.h"
 
 struct _xmlNode;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

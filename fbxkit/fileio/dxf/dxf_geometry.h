@@ -5,7 +5,7 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

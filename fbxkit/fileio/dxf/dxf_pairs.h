@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

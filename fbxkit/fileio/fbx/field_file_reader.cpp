@@ -1,6 +1,9 @@
 #include "fbxkit/fileio/fbx/field_file_reader.h"
 
 #include "fbxkit/conversion/scene_validator.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/embedded_file_callback.h"
+#include "fbxkit/documents/reference_resolver.h"
 #include "fbxkit/fileio/fbx/file_facts.h"
 #include "fbxkit/fileio/fbx/post_read.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
@@ -11,9 +14,6 @@
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/plugin.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/embedded_file_callback.h"
-#include "fbxkit/scene/reference_resolver.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {

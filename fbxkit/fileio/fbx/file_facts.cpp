@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/file_facts.h"
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/format_reader.h"

@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/post_read.h"
 
-#include "fbxkit/scene/light.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/layered_texture.h"
 

@@ -5,10 +5,10 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/fileio/fbx/post_read.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/camera_switcher.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "fbxkit/fileio/fbx/binary_data.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/binary_data.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 

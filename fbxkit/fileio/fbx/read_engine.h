@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/fileio/fbx/read_options.h"
 #include "fbxkit/foundation/allocator.h"

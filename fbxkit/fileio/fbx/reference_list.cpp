@@ -1,8 +1,8 @@
 #include "fbxkit/fileio/fbx/reference_list.h"
 
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/library.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document.h"
-#include "fbxkit/scene/library.h"
 
 namespace fbxkit {
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
 

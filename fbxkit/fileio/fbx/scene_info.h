@@ -2,8 +2,8 @@
 
 #include <string_view>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/file_header.h"
-#include "fbxkit/scene/document_info.h"
 
 namespace fbxkit {
 

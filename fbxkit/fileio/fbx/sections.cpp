@@ -2,10 +2,10 @@
 
 #include "fbxkit/fileio/fbx/sections.h"
 
+#include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/fileio/import_events.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document.h"
 
 namespace fbxkit {
 namespace {

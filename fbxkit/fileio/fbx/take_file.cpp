@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/take_file.h"
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 

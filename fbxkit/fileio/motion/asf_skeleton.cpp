@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
-#include "fbxkit/scene/skeleton.h"
 
 namespace fbxkit {
 namespace {

@@ -5,9 +5,9 @@
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/manager/io_motion_info.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {

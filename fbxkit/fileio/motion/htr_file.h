@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "fbxkit/fileio/motion/motion_text_file.h"
-#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {

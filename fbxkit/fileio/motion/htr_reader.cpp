@@ -5,8 +5,8 @@
 #include "fbxkit/conversion/node_limits_editor.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
-#include "fbxkit/foundation/matrix4.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

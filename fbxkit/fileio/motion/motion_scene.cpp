@@ -6,9 +6,9 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/key_algorithms.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
-#include "fbxkit/scene/skeleton.h"
 
 namespace fbxkit {
 

@@ -8,7 +8,7 @@
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/curve_key_record.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

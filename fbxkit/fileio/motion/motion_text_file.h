@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

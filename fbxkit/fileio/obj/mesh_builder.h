@@ -4,7 +4,7 @@
 
 #include "fbxkit/fileio/obj/material_libraries.h"
 #include "fbxkit/foundation/dyn_array.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

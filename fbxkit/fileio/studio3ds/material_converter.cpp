@@ -5,7 +5,7 @@
 
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
 #include "fbxkit/foundation/path.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"

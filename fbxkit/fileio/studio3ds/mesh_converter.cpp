@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
-#include "fbxkit/foundation/transform_matrix.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "fbxkit/fileio/studio3ds/object_records.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 

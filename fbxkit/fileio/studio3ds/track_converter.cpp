@@ -8,7 +8,7 @@
 #include "fbxkit/animation/key_algorithms.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
-#include "fbxkit/foundation/transform_matrix.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {

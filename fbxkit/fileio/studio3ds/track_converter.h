@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "fbxkit/fileio/studio3ds/motion_records.h"
-#include "fbxkit/foundation/vectors.h"
+#include "fbxkit/mathematics/vectors.h"
 #include "fbxkit/object/property_ref.h"
 
 namespace fbxkit {

@@ -4,13 +4,13 @@
 #include <memory>
 
 #include "fbxkit/deformation/cache.h"
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/document.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/media_clip.h"
 #include "fbxkit/shading/file_texture.h"
 

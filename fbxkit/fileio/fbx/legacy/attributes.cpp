@@ -2,22 +2,22 @@
 
 #include <algorithm>
 
-#include "fbxkit/fileio/fbx/geometry_readers.h"
+#include "fbxkit/attributes/camera_stereo.h"
+#include "fbxkit/attributes/camera_switcher.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/lod_group.h"
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/optical_reference.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/model_fields.h"
 #include "fbxkit/fileio/fbx/object_class.h"
+#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/model_fields.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
-#include "fbxkit/scene/camera_stereo.h"
-#include "fbxkit/scene/camera_switcher.h"
-#include "fbxkit/scene/light.h"
-#include "fbxkit/scene/lod_group.h"
-#include "fbxkit/scene/marker.h"
-#include "fbxkit/scene/null.h"
-#include "fbxkit/scene/optical_reference.h"
-#include "fbxkit/scene/skeleton.h"
 
 namespace fbxkit {
 namespace {

@@ -1,7 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 
 #include "fbxkit/animation/legacy_curve_node_type.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/curve_keys.h"
 #include "fbxkit/foundation/result_status.h"
 

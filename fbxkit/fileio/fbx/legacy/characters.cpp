@@ -1,6 +1,6 @@
-#include "fbxkit/fileio/fbx/character_fields.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/objects/character_fields.h"
 #include "fbxkit/rigging/character.h"
 
 namespace fbxkit {

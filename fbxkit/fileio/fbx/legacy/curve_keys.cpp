@@ -11,9 +11,9 @@
 #include <bit>
 
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/fileio/fbx/curve_fields.h"
-#include "fbxkit/fileio/fbx/field_file.h"
-#include "fbxkit/fileio/fbx/field_values.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/fields/values.h"
+#include "fbxkit/fileio/fbx/objects/curve_fields.h"
 
 namespace fbxkit {
 namespace {

@@ -1,6 +1,6 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 
-#include "fbxkit/scene/document.h"
+#include "fbxkit/documents/document.h"
 
 namespace fbxkit {
 

@@ -1,7 +1,7 @@
-#include "fbxkit/fileio/fbx/keywords.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/fileio/fbx/fields/keywords.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
-#include "fbxkit/fileio/fbx/model_fields.h"
-#include "fbxkit/scene/camera.h"
+#include "fbxkit/fileio/fbx/objects/model_fields.h"
 
 namespace fbxkit {
 namespace {

@@ -1,7 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/fbx5_characters.h"
 
-#include "fbxkit/fileio/fbx/character_fields.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/objects/character_fields.h"
 #include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/node.h"

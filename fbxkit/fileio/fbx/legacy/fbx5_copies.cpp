@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_scene.h"
 #include "fbxkit/geometry/geometry.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"

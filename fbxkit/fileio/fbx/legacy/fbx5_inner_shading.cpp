@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "fbxkit/fileio/fbx/keywords.h"
+#include "fbxkit/fileio/fbx/fields/keywords.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
-#include "fbxkit/fileio/fbx/object_readers.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <numeric>
 
+#include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
 #include "fbxkit/geometry/mesh.h"
-#include "fbxkit/scene/document.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 

@@ -1,14 +1,14 @@
 #include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 
+#include "fbxkit/attributes/camera.h"
 #include "fbxkit/conversion/node_limits_editor.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_geometry.h"
 #include "fbxkit/fileio/fbx/legacy/object_channels.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/model_fields.h"
+#include "fbxkit/fileio/fbx/objects/model_fields.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/shape.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

@@ -2,7 +2,7 @@
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/legacy_shapes.h"
+#include "fbxkit/fileio/fbx/objects/legacy_shapes.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/sub_div.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"

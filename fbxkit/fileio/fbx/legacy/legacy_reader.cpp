@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/documents/thumbnail.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/file_facts.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/io_settings.h"
-#include "fbxkit/scene/document_info.h"
-#include "fbxkit/scene/thumbnail.h"
 
 namespace fbxkit {
 namespace {

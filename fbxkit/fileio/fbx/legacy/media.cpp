@@ -2,7 +2,7 @@
 
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/object_readers.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/video.h"
 

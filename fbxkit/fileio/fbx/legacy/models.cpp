@@ -1,11 +1,11 @@
 #include <algorithm>
 
+#include "fbxkit/attributes/camera_stereo.h"
+#include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/model_fields.h"
-#include "fbxkit/scene/camera_stereo.h"
-#include "fbxkit/scene/document.h"
+#include "fbxkit/fileio/fbx/objects/model_fields.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {

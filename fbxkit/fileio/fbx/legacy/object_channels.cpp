@@ -1,7 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/object_channels.h"
 
 #include "fbxkit/animation/anim_layer.h"
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 #include "fbxkit/fileio/fbx/property_block.h"
 

@@ -2,7 +2,7 @@
 #include "fbxkit/fileio/fbx/legacy/fbx5_characters.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
-#include "fbxkit/fileio/fbx/pose_nodes.h"
+#include "fbxkit/fileio/fbx/objects/pose_nodes.h"
 #include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "fbxkit/fileio/fbx/field_file.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/manager/manager.h"
-#include "fbxkit/scene/camera.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/scene.h"
 

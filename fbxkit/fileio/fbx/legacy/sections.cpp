@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/deformation/deformer.h"
 #include "fbxkit/deformation/geometry_weighted_map.h"
 #include "fbxkit/fileio/fbx/connector.h"
 #include "fbxkit/fileio/fbx/legacy/dispatcher.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/importer.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/texture.h"

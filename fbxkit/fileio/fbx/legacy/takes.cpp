@@ -8,6 +8,7 @@
 #include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_channels.h"
@@ -16,7 +17,6 @@
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/object/take_record.h"
-#include "fbxkit/scene/document_info.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 

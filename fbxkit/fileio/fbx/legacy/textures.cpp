@@ -1,10 +1,10 @@
 // Names of image files, once all objects are read.
 
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/light.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/foundation/path.h"
-#include "fbxkit/scene/camera.h"
-#include "fbxkit/scene/light.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 

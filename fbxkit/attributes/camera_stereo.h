@@ -1,0 +1,78 @@
+#pragma once
+
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/mathematics/transform_matrix.h"
+
+namespace fbxkit {
+
+/// Two cameras that stand for the eyes of a viewer, and the place between them.
+///
+/// The properties of the rig say where the eyes are; the eye cameras are objects
+/// of their own that follow it only where ConnectProperties links them to it.
+class FbxCameraStereo : public FbxCamera {
+    FBX_OBJECT_CLASS(FbxCameraStereo, FbxCamera)
+public:
+    void SetLeftCamera(FbxCamera* camera) { LeftCamera().SetReferredObject(camera); }
+    FbxCamera* GetLeftCamera() const { return LeftCamera().GetReferredObject<FbxCamera>(); }
+    void SetRightCamera(FbxCamera* camera) { RightCamera().SetReferredObject(camera); }
+    FbxCamera* GetRightCamera() const { return RightCamera().GetReferredObject<FbxCamera>(); }
+    /// Gives both eyes the film, focal length and clip planes of the rig. False when an eye is missing.
+    bool ConnectProperties();
+
+    /// From the eye to the rig.
+    FbxTransformMatrix GetLeftCameraLocalMatrix() const { return GetLocalMatrix(kLeftEye); }
+    FbxTransformMatrix GetRightCameraLocalMatrix() const { return GetLocalMatrix(kRightEye); }
+    /// From the eye to the scene, at time 0. The identity when no node uses the rig.
+    FbxTransformMatrix GetLeftCameraGlobalMatrix() const { return GetGlobalMatrix(kLeftEye); }
+    FbxTransformMatrix GetRightCameraGlobalMatrix() const { return GetGlobalMatrix(kRightEye); }
+    /// How far the film of an eye is shifted, in inches; 0 without an eye camera.
+    double ComputeLeftFilmOffsetX() const;
+    double ComputeRightFilmOffsetX() const;
+
+    FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kCameraStereo; }
+    FbxStringListT GetTypeFlags() const override { return {"CameraStereo"}; }
+
+    enum class Mode : std::int32_t {
+        kNone,       // both eyes are where the rig is
+        kConverged,  // turned towards the zero-parallax plane
+        kOffAxis,    // parallel, with shifted films
+        kParallel
+    };
+
+    // clang-format off
+    enum PropertyId {
+        kStereo = FbxCamera::kPropertyEnd, kInteraxialSeparation, kZeroParallax, kToeInAdjust,
+        kFilmOffsetRightCam, kFilmOffsetLeftCam, kRightCamera, kLeftCamera, kPrecompFileName,
+        kRelativePrecompFileName, kPropertyEnd
+    };
+    // clang-format on
+    FbxPropertyT<Mode> Stereo() const { return Property<Mode>(kStereo); }
+    /// Between the eyes.
+    FbxPropertyT<double> InteraxialSeparation() const { return Property<double>(kInteraxialSeparation); }
+    /// To the plane that both eyes see in the same place.
+    FbxPropertyT<double> ZeroParallax() const { return Property<double>(kZeroParallax); }
+    /// Degrees that turn the eyes further.
+    FbxPropertyT<double> ToeInAdjust() const { return Property<double>(kToeInAdjust); }
+    FbxPropertyT<double> FilmOffsetRightCam() const { return Property<double>(kFilmOffsetRightCam); }
+    FbxPropertyT<double> FilmOffsetLeftCam() const { return Property<double>(kFilmOffsetLeftCam); }
+    FbxPropertyRef RightCamera() const { return Property(kRightCamera); }
+    FbxPropertyRef LeftCamera() const { return Property(kLeftCamera); }
+    FbxPropertyT<FbxUtf8String> PrecompFileName() const { return Property<FbxUtf8String>(kPrecompFileName); }
+    FbxPropertyT<FbxUtf8String> RelativePrecompFileName() const {
+        return Property<FbxUtf8String>(kRelativePrecompFileName);
+    }
+
+protected:
+    void ConstructProperties(FbxPropertyTable& table) override;
+
+private:
+    // Eyes by their side of the rig on its X axis.
+    static constexpr double kLeftEye = -1.0;
+    static constexpr double kRightEye = 1.0;
+    FbxTransformMatrix GetLocalMatrix(double side) const;
+    FbxTransformMatrix GetGlobalMatrix(double side) const;
+    double ComputeFilmOffsetX(double side, const FbxCamera* camera, double ownOffset) const;
+    double GetConvergence() const;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,96 @@
+#include "fbxkit/attributes/lod_group.h"
+
+#include "fbxkit/foundation/unit_scale.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr FbxPropertyDefinition kProperties[] = {
+    {FbxLODGroup::kThresholdsUsedAsPercentage, "ThresholdsUsedAsPercentage", kBoolType},
+    {FbxLODGroup::kMinMaxDistance, "MinMaxDistance", kBoolType},
+    {FbxLODGroup::kMinDistance, "MinDistance", kNumberType, -100.0},
+    {FbxLODGroup::kMaxDistance, "MaxDistance", kNumberType, 100.0},
+    {FbxLODGroup::kWorldSpace, "WorldSpace", kBoolType},
+    {FbxLODGroup::kThresholds, "Thresholds", kCompoundType},
+    {FbxLODGroup::kDisplayLevels, "DisplayLevels", kCompoundType},
+};
+
+// The items of a list are the children "Level0", "Level1", ... of a property.
+
+int CountLevels(FbxPropertyRef list) {
+    int count = 0;
+    for (FbxPropertyRef level = list.GetFirstChild(); level.IsValid(); level = level.GetNextSibling()) {
+        ++count;
+    }
+    return count;
+}
+
+FbxPropertyRef FindLevel(FbxPropertyRef list, int level) {
+    return level >= 0 ? list.Find(FbxUtf8StringConcat("Level", level)) : FbxPropertyRef();
+}
+
+template <class T>
+bool SetLevel(FbxPropertyRef list, int level, FbxValueType type, const T& value) {
+    FbxPropertyRef item = FindLevel(list, level);
+    if (!item.IsValid() && level == CountLevels(list)) {
+        item = list.CreateChild(FbxUtf8StringConcat("Level", level), type);
+    }
+    if (!item.IsValid()) return false;
+    item.Set(value);
+    return true;
+}
+
+template <class T>
+bool GetLevel(FbxPropertyRef list, int level, T& value) {
+    const FbxPropertyRef item = FindLevel(list, level);
+    if (item.IsValid()) value = item.Get<T>();
+    return item.IsValid();
+}
+
+}  // namespace
+
+void FbxLODGroup::ConstructProperties(FbxPropertyTable& table) {
+    FbxNodeAttribute::ConstructProperties(table);
+    table.DefineProperties(kProperties);
+}
+
+int FbxLODGroup::GetThresholdCount() const {
+    return CountLevels(Property(kThresholds));
+}
+
+bool FbxLODGroup::SetThreshold(int level, const FbxDistanceValue& distance) {
+    return !ThresholdsUsedAsPercentage().Get() &&
+           SetLevel(Property(kThresholds), level, kDistanceType, distance);
+}
+
+bool FbxLODGroup::GetThreshold(int level, FbxDistanceValue& distance) const {
+    return GetLevel(Property(kThresholds), level, distance) && !ThresholdsUsedAsPercentage().Get();
+}
+
+// Percentages are stored as centimetres.
+
+bool FbxLODGroup::SetThresholdPercentage(int level, double percentage) {
+    const FbxDistanceValue value(static_cast<float>(percentage), FbxUnitScale::Centimeter);
+    return ThresholdsUsedAsPercentage().Get() && SetLevel(Property(kThresholds), level, kDistanceType, value);
+}
+
+bool FbxLODGroup::GetThresholdPercentage(int level, double& percentage) const {
+    FbxDistanceValue value;
+    if (!GetLevel(Property(kThresholds), level, value)) return false;
+    percentage = value.GetValue();
+    return ThresholdsUsedAsPercentage().Get();
+}
+
+int FbxLODGroup::GetDisplayLevelCount() const {
+    return CountLevels(Property(kDisplayLevels));
+}
+
+bool FbxLODGroup::SetDisplayLevel(int level, std::int32_t mode) {
+    return SetLevel(Property(kDisplayLevels), level, kEnumType, mode);
+}
+
+bool FbxLODGroup::GetDisplayLevel(int level, std::int32_t& mode) const {
+    return GetLevel(Property(kDisplayLevels), level, mode);
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,36 @@
+#include "fbxkit/fileio/fbx/fields/binary_data.h"
+
+#include <algorithm>
+
+#include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/foundation/result_status.h"
+
+namespace fbxkit {
+
+bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBinaryDataSink& sink) {
+    const std::int32_t total = file.NextInt();
+    if (total < 0) {
+        status.SetCodeFormatted(kStatusFailure, "Error decoding binary data chunk. Cannot write data.");
+        return false;
+    }
+    const FbxFieldBlock block(file);
+    if (!block) return false;
+
+    auto missing = static_cast<std::size_t>(total);
+    const bool isDecoded = file.ForEachField("BinaryData", [&] {
+        while (missing > 0 && file.RemainingValueCount() > 0) {
+            const std::span<const std::byte> chunk = file.NextBlob();
+            const std::span<const std::byte> piece = chunk.first(std::min(chunk.size(), missing));
+            if (piece.empty() || !sink(piece)) return false;
+            missing -= piece.size();
+        }
+        return true;
+    });
+    if (!isDecoded) {
+        status.SetCodeFormatted(kStatusFailure,
+                                "Error decoding binary data chunk. The file may be corrupted.");
+    }
+    return isDecoded;
+}
+
+}  // namespace fbxkit

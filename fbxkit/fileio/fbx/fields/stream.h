@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "fbxkit/fileio/fbx/fields/cipher_stream.h"
+#include "fbxkit/fileio/fbx/fields/memory_stream.h"
+#include "fbxkit/foundation/allocator.h"
+
+namespace fbxkit {
+
+/// The bytes of a field file, wherever they come from. Offsets count from the
+/// start of the file.
+class FbxFieldStream {
+public:
+    /// Each open replaces what was open. A cache of 0 reads without one.
+    bool OpenPath(std::string_view path, int cacheKibibytes);
+    bool OpenStream(FbxStreamBase* stream, void* streamData);
+    bool OpenMemory(std::span<const std::byte> block);  // stays the caller's
+    bool AttachFile(FbxFile& file);                     // stays the caller's, and open
+    void Close();
+
+    bool IsOpen() const { return file != nullptr && file->IsOpen(); }
+    std::int64_t GetSize() const { return size; }
+
+    /// Answers how many of the bytes there are.
+    std::size_t ReadAt(std::int64_t offset, void* buffer, std::size_t count);
+    bool ReadAllAt(std::int64_t offset, void* buffer, std::size_t count) {
+        return ReadAt(offset, buffer, count) == count;
+    }
+
+    /// Whether the file is open for reading and writing, without encryption.
+    bool CanAppend() const { return IsOpen() && file->GetMode() == kFileReplace && !decrypted; }
+    /// All of the bytes or none.
+    bool Append(std::span<const char> bytes);
+
+    bool VerifyChecksum() { return IsOpen() && FbxVerifyFileChecksum(*file); }
+    /// From now on everything behind the offset reads as plain bytes.
+    void DecryptFrom(std::int64_t offset, FbxBlockCipher::Key key);
+
+private:
+    bool Use(Owned<FbxFile> newFile);
+    bool Start(FbxFile& newFile);
+
+    Owned<FbxFile> ownedFile;
+    FbxFile* file = nullptr;
+    std::int64_t size = 0;
+    std::optional<FbxCipherStream> decrypted;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,103 @@
+#include "fbxkit/fileio/fbx/objects/legacy_shapes.h"
+
+#include <algorithm>
+#include <optional>
+#include <set>
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/documents/document.h"
+#include "fbxkit/fileio/fbx/objects/shape_layers.h"
+#include "fbxkit/fileio/fbx/objects/shape_normals.h"
+#include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/scene/node.h"
+
+namespace fbxkit {
+namespace {
+
+/// Gives the shape all points of its base.
+void CompletePoints(const FbxGeometry& base, FbxShape& shape) {
+    FbxLayerArray<FbxVec4> points;
+    points.Assign(base.GetControlPoints());
+    const std::span<const std::int32_t> indices = shape.GetControlPointIndices();
+    const std::span<const FbxVec4> targets = shape.GetControlPoints();
+    const bool isAbsolute = shape.IsAbsoluteMode();
+    for (std::size_t i = 0; i < std::min(indices.size(), targets.size()); ++i) {
+        const auto index = static_cast<std::uint32_t>(indices[i]);
+        if (index >= points.size()) continue;
+        FbxVec4& point = points[index];
+        const FbxVec4 start = isAbsolute ? FbxVec4() : point;
+        point = {start.x + targets[i].x, start.y + targets[i].y, start.z + targets[i].z, point.w};
+    }
+    shape.GetControlPointArray() = std::move(points);
+}
+
+/// A property that bears the shape's name. One that the class defines only happens to have it.
+FbxPropertyRef FindWeightProperty(const FbxObject* object, const FbxShape& shape) {
+    const FbxPropertyRef property = object ? object->FindProperty(shape.GetName()) : FbxPropertyRef();
+    return property.HasFlag(FbxPropertyFlag::kFromClass) ? FbxPropertyRef() : property;
+}
+
+/// With its animation.
+void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
+    to.Set(from.Get<double>());
+    for (FbxAnimCurveNode* former : from.GetSrcObjects<FbxAnimCurveNode>()) {
+        auto* const layer = former->GetDstObject<FbxAnimLayer>();
+        if (!layer) continue;
+        FbxAnimCurveNode* const curveNode = FbxGetCurveNode(to, layer, true);
+        if (curveNode == former) continue;  // files can connect it to both
+        if (curveNode) curveNode->TakeCurvesFrom(*former);
+        former->Destroy();
+    }
+}
+
+/// The old weights that were moved. They go at the end, the last one first: each removal between two searches
+/// would cost as much as the object has properties.
+using MovedWeights = std::set<FbxPropertyRef>;
+
+void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, MovedWeights& moved) {
+    FbxPropertyRef weight = FindWeightProperty(&base, shape);
+    if (!weight.IsValid()) weight = FindWeightProperty(base.GetNode(), shape);
+    if (weight.IsValid() && moved.insert(weight).second)
+        MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent());
+}
+
+/// A shape names a few points and becomes as large as its base.
+bool AllowVectors(FbxReadEngine& engine, int count) {
+    return engine.TakeMemory(std::int64_t{count} * static_cast<std::int64_t>(sizeof(FbxVec4)));
+}
+
+}  // namespace
+
+void ConvertLegacyShapes(FbxReadEngine& engine) {
+    std::optional<FbxShapeNormals> normals;  // of the last mesh: its shapes follow each other
+    MovedWeights movedWeights;
+    for (FbxShape* shape : engine.document.GetSrcObjects<FbxShape>()) {
+        const FbxGeometry* const base = shape->GetBaseGeometry();
+        if (!base) continue;
+        if (!AllowVectors(engine, base->GetControlPointsCount())) {
+            shape->Destroy();
+            continue;
+        }
+        CompletePoints(*base, *shape);
+        MoveOldWeight(*base, *shape, movedWeights);
+        const auto* const mesh = base->As<FbxMesh>();
+        if (!mesh) continue;
+        if (!AllowVectors(engine, mesh->GetPolygonVertexCount())) {
+            shape->ClearLayers();  // who needs normals can make them
+        } else if (!shape->GetLegacyStyle()) {
+            ExpandShapeLayers(*mesh, *shape);
+        } else if (engine.options.normals) {
+            if (!normals || &normals->GetBase() != mesh) normals.emplace(*mesh);
+            normals->Rebuild(*shape);
+        }
+    }
+    for (auto weight = movedWeights.rbegin(); weight != movedWeights.rend(); ++weight) {
+        FbxPropertyRef(*weight).Destroy();
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,76 @@
+#include <utility>
+
+#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/sub_div.h"
+
+namespace fbxkit {
+namespace {
+
+void ReadSubdivisionSettings(FbxFieldFile& file, FbxMesh& mesh) {
+    if (file.FieldCount("Smoothness") == 0) return;
+    FbxSubdivisionSettings settings = mesh.GetSubdivisionSettings();
+    const auto readLevel = [&](const char* name, std::int32_t& level) {
+        level = file.ReadIntField(name, level);
+    };
+    const auto readFlag = [&](const char* name, bool& flag) { flag = file.ReadBoolField(name, flag); };
+    readLevel("Smoothness", settings.smoothness);
+    readLevel("PreviewDivisionLevels", settings.previewDivisionLevels);
+    readLevel("RenderDivisionLevels", settings.renderDivisionLevels);
+    readFlag("DisplaySubdivisions", settings.displaySubdivisions);
+    readLevel("BoundaryRule", settings.boundaryRule);
+    readFlag("PreserveBorders", settings.preserveBorders);
+    readFlag("PreserveHardEdges", settings.preserveHardEdges);
+    readFlag("PropagateEdgeHardness", settings.propagateEdgeHardness);
+    mesh.SetSubdivisionSettings(settings);
+}
+
+void ReportBadIndex(FbxReadEngine& engine, const char* array) {
+    engine.status.SetCodeFormatted(
+        kStatusIndexOutOfRange, "[Mesh] Bad value in array (%s) would cause an out of bounds access", array);
+}
+
+/// False when a corner names no control point.
+bool ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
+    Vector<std::int32_t> corners;
+    if (!engine.file.ReadArrayField("PolygonVertexIndex", corners)) return true;
+    if (mesh.SetPolygonsInFileOrder(std::move(corners)) || !engine.options.isStrict) return true;
+    ReportBadIndex(engine, "PolygonVertexIndex");
+    return false;
+}
+
+void ReadEdges(FbxReadEngine& engine, FbxMesh& mesh) {
+    Vector<std::int32_t> edges;
+    if (!engine.file.ReadArrayField("Edges", edges)) return;
+    if (!mesh.SetMeshEdges(std::move(edges))) ReportBadIndex(engine, "Edges");
+}
+
+}  // namespace
+
+bool ReadMesh(FbxReadEngine& engine, FbxMesh& mesh) {
+    engine.ReadObjectProperties(mesh);
+    return ReadMeshFields(engine, mesh);
+}
+
+bool ReadMeshFields(FbxReadEngine& engine, FbxMesh& mesh) {
+    ReadSubdivisionSettings(engine.file, mesh);
+    engine.file.ReadPointsField("Vertices", mesh.GetControlPointArray());
+    if (!ReadPolygons(engine, mesh)) return false;
+    ReadEdges(engine, mesh);
+    ReadLayerElements(engine, mesh);
+    ReadInnerDeformers(engine, mesh);
+    return true;
+}
+
+bool ReadSubDiv(FbxReadEngine& engine, FbxSubDiv& subDiv) {
+    constexpr int kFirstMode = 0;
+    constexpr int kSecondMode = 3;
+    engine.ReadObjectProperties(subDiv);
+    subDiv.SetLevelCount(engine.file.ReadIntField("LevelCount"), kFirstMode, kSecondMode);
+    subDiv.SetCurrentLevel(engine.file.ReadIntField("CurrentLevel"));
+    subDiv.SetSmoothness(engine.file.ReadIntField("Smoothness"));
+    return true;
+}
+
+}  // namespace fbxkit

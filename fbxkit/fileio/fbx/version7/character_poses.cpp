@@ -1,0 +1,95 @@
+// Poses of characters, which are small scenes within the file.
+
+#include "fbxkit/fileio/fbx/version7/engine.h"
+#include "fbxkit/fileio/fbx/version7/object_readers.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/character_pose.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+
+namespace fbxkit {
+namespace {
+
+// Nodes that stand in the block itself.
+
+/// Properties are known by their order here.
+void ReadVector(FbxFieldFile& file, int index, FbxPropertyT<FbxVec3> property) {
+    constexpr int kTextsBeforeValue = 4;  // name, type, data type and flags
+    if (!file.OpenFieldByIndex("P", index)) return;
+    for (int i = 0; i < kTextsBeforeValue; ++i) file.NextString();
+    property.Set(file.NextDouble3());
+    file.CloseField();
+}
+
+void ReadNodes(FbxFieldFile& file, FbxScene& scene) {
+    HashMap<FbxUtf8String, FbxNode*> nodes = {{"RootNode", scene.GetRootNode()}};
+    file.ForEachBlock("PoseNode", [&] {
+        const FbxUtf8String name = file.ReadStringField("Node");
+        FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
+        ReadVector(file, 0, node->LclTranslation());
+        ReadVector(file, 1, node->LclRotation());
+        ReadVector(file, 2, node->LclScaling());
+        const auto parent = nodes.find(file.ReadStringField("Parent"));
+        if (parent != nodes.end()) parent->second->AddChildNode(node);
+        if (name != "RootNode") nodes[name] = node;
+    });
+}
+
+// A document within the document.
+
+constexpr const char* kUnwanted[] = {"Model", "Material", "Texture",   "Shape",
+                                     "Gobo",  "Pivot",    "Animation", "Global_Settings"};
+
+/// Marks the file as inside such a document.
+struct PoseSection {
+    explicit PoseSection(FbxFieldFile& file) : file(file) { file.SetPoseSectionFlag(true); }
+    ~PoseSection() { file.SetPoseSectionFlag(false); }
+    FbxFieldFile& file;
+};
+
+/// Each costs a whole import. So a file can't nest them any deeper, or have thousands of tiny ones.
+bool CanReadNestedDocument(FbxV7ReadEngine& engine) {
+    constexpr std::int64_t kShareOfMemory = 1 << 20;
+    return !engine.file.GetPoseSectionFlag() && engine.TakeMemory(kShareOfMemory);
+}
+
+bool ReadNestedDocument(FbxV7ReadEngine& engine, FbxScene& scene) {
+    FbxImporter* const importer = FbxImporter::Create(&engine.manager, "");
+    FbxIOSettings& settings = importer->GetIOSettings();
+    settings.Copy(engine.importer.GetIOSettings());
+    for (const char* option : kUnwanted) {
+        settings.WriteBool(FbxUtf8StringConcat("Import|AdvOptGrp|FileFormat|Fbx|", option), false);
+    }
+    const PoseSection section(engine.file);
+    const bool isRead = importer->ImportFromFieldFile(scene, engine.file);
+    importer->Destroy();
+    return isRead;
+}
+
+}  // namespace
+
+FbxObject* ReadCharacterPose(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry) {
+    constexpr int kFirstVersionWithNodes = 7300;
+    const bool isDocument = engine.file.GetVersionNumber() < kFirstVersionWithNodes;
+    FbxCharacterPose* pose = nullptr;
+    if (const FbxFieldBlock block(engine.file, "PoseScene"); block) {
+        // A pose takes long to make, so this comes after all that speaks against it.
+        if (isDocument && !CanReadNestedDocument(engine)) return nullptr;
+        pose = engine.CreateObject<FbxCharacterPose>(entry);
+        if (!pose || !pose->GetCharacter()) return nullptr;
+        if (!isDocument) {
+            ReadNodes(engine.file, *pose->GetPoseScene());
+            ReadCharacter(engine, *pose->GetCharacter());
+        } else if (!ReadNestedDocument(engine, *pose->GetPoseScene())) {
+            if (pose != entry.reference) pose->Destroy();
+            return nullptr;
+        }
+    }
+    if (pose) engine.ReadObjectProperties(*pose);
+    return pose;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,215 @@
+#include "fbxkit/fileio/fbx/version7/dispatcher.h"
+
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/attributes/cached_effect.h"
+#include "fbxkit/attributes/camera_stereo.h"
+#include "fbxkit/attributes/camera_switcher.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/lod_group.h"
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/optical_reference.h"
+#include "fbxkit/attributes/skeleton.h"
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/pose.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/documents/container.h"
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/object_metadata.h"
+#include "fbxkit/documents/scene_reference.h"
+#include "fbxkit/documents/selection_set.h"
+#include "fbxkit/documents/thumbnail.h"
+#include "fbxkit/fileio/fbx/object_rows.h"
+#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
+#include "fbxkit/fileio/fbx/version7/engine.h"
+#include "fbxkit/fileio/fbx/version7/object_readers.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/geometry/line.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/object/collection.h"
+#include "fbxkit/object/selection_node.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/constraint_parent.h"
+#include "fbxkit/rigging/control_set_plug.h"
+#include "fbxkit/scene/audio.h"
+#include "fbxkit/scene/generic_node.h"
+#include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/binding_table.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/implementation.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/video.h"
+
+namespace fbxkit {
+namespace {
+
+using Engine = FbxV7ReadEngine;
+using Entry = FbxV7ObjectEntry;
+using Row = FbxObjectRow<Engine, Entry>;
+
+void ReadPluginParameters(Engine& engine, const Entry& entry) {
+    engine.ReadPluginParameters(entry);
+    ReadUnknown<FbxObject>(engine, entry);
+}
+
+void ReadSceneSettings(Engine& engine, const Entry&) {
+    if (FbxGlobalSettings* settings = engine.scene->GetGlobalSettings())
+        engine.ReadObjectProperties(*settings);
+}
+
+/// Only describes a file: nothing in this one is connected to it.
+void ReadSceneReference(Engine& engine, const Entry& entry) {
+    auto* reference = engine.CreateObject<FbxSceneReference>(entry);
+    if (!reference) return;
+    engine.ReadObjectProperties(*reference);
+    engine.manager.AddReference(*reference);
+    entry.document->ConnectSrcObject(reference);
+}
+
+// When rows apply.
+
+bool IsInScene(const Engine&, const Entry& entry) {
+    return entry.document->Is<FbxScene>();
+}
+bool IsOutsideScene(const Engine& engine, const Entry& entry) {
+    return !IsInScene(engine, entry);
+}
+bool HasNoId(const Engine&, const Entry& entry) {
+    return entry.id == 0;
+}
+bool IsKnown(const Engine& engine, const Entry& entry) {
+    return engine.FindObject(entry.id) != nullptr;
+}
+bool AreTakesUnwanted(const Engine& engine, const Entry&) {
+    return !engine.options.animation && !engine.options.audio;
+}
+
+// The first row that matches an entry decides what becomes of it.
+// clang-format off
+constexpr Row kRows[] = {
+    {"SceneInfo", "", Skip},
+    {"Model", "", ReadAs<FbxNode, ReadModel>},
+
+    {"NodeAttribute", "", Skip, HasNoId},
+    {"NodeAttribute", "LimbNode", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Limb", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Root", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Effector", ReadAs<FbxSkeleton, ReadSkeleton>},
+    {"NodeAttribute", "Null", ReadAs<FbxNull, ReadNull>},
+    {"NodeAttribute", "Light", ReadAs<FbxLight>},
+    {"NodeAttribute", "Camera", ReadAs<FbxCamera, ReadCamera>},
+    {"NodeAttribute", "CameraStereo", ReadAs<FbxCameraStereo, ReadCameraStereo>},
+    {"NodeAttribute", "CameraSwitcher", ReadAs<FbxCameraSwitcher, ReadCameraSwitcher>},
+    {"NodeAttribute", "LodGroup", ReadAs<FbxLODGroup>},
+    {"NodeAttribute", "CachedEffect", ReadAs<FbxCachedEffect>},
+    {"NodeAttribute", "Optical", ReadAs<FbxOpticalReference>},
+    {"NodeAttribute", "Marker", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "OpticalMarker", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "FKEffector", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "IKEffector", ReadAs<FbxMarker, ReadMarker>},
+    {"NodeAttribute", "", ReadUnknown<FbxNodeAttribute>},
+
+    {"GenericNode", "", ReadAs<FbxGenericNode>},
+
+    {"Geometry", "Mesh", ReadAs<FbxMesh, ReadMesh>},
+    {"Geometry", "Nurb", ReadAs<FbxNurbs, ReadNurbs>},
+    {"Geometry", "NurbsSurface", ReadAs<FbxNurbsSurface, ReadNurbsSurface>},
+    {"Geometry", "Patch", ReadAs<FbxPatch, ReadPatch>},
+    {"Geometry", "NurbsCurve", ReadAs<FbxNurbsCurve, ReadNurbsCurve>},
+    {"Geometry", "TrimNurbsSurface", ReadAs<FbxTrimNurbsSurface, ReadTrimNurbsSurface>},
+    {"Geometry", "Boundary", ReadAs<FbxBoundary>},
+    {"Geometry", "Line", ReadAs<FbxLine, ReadLine>},
+    {"Geometry", "Shape", ReadAs<FbxShape, ReadShape>, IsWanted<&FbxReadOptions::shapes>},
+    {"Geometry", "", ReadUnknown<FbxGeometry>},
+
+    {"Material", "", Skip, IsUnwanted<&FbxReadOptions::materials>},
+    {"Material", "", Skip, IsKnown},
+    {"Material", "", ReadWith<ReadMaterial>},
+    {"Texture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
+    {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
+    {"LayeredTexture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
+    {"LayeredTexture", "", ReadAs<FbxLayeredTexture, ReadLayeredTexture>},
+    {"ProceduralTexture", "", Skip, IsUnwanted<&FbxReadOptions::textures>},
+    {"ProceduralTexture", "", ReadAs<FbxProceduralTexture>},
+    {"Video", "", ReadAs<FbxVideo, ReadVideo>},
+    {"Thumbnail", "", ReadAs<FbxThumbnail, ReadThumbnail>},
+    {"Implementation", "", ReadAs<FbxImplementation>},
+    {"BindingTable", "", ReadAs<FbxBindingTable, ReadBindingTable>},
+    {"BindingOperator", "", ReadAs<FbxBindingOperator, ReadBindingTable>},
+
+    {"Deformer", "", Skip, IsOutsideScene},
+    {"Deformer", "Skin", ReadAs<FbxSkin, ReadSkin>},
+    {"Deformer", "Cluster", ReadAs<FbxCluster, ReadCluster>},
+    {"Deformer", "VertexCacheDeformer", ReadAs<FbxVertexCacheDeformer>},
+    {"Deformer", "BlendShape", Skip, IsUnwanted<&FbxReadOptions::shapes>},
+    {"Deformer", "BlendShape", ReadAs<FbxBlendShape>},
+    {"Deformer", "BlendShapeChannel", Skip, IsUnwanted<&FbxReadOptions::shapes>},
+    {"Deformer", "BlendShapeChannel", ReadAs<FbxBlendShapeChannel, ReadBlendShapeChannel>},
+    {"Deformer", "", ReadUnknown<FbxDeformer>},
+    {"Cache", "", ReadAs<FbxCache, ReadCache>, IsInScene},
+
+    {"Pose", "", Skip, IsOutsideScene},
+    {"Pose", "BindPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
+    {"Pose", "CharacterPose", ReadWith<ReadCharacterPose>},
+    {"Pose", "", Skip},
+    {"GlobalSettings", "", ReadSceneSettings, IsInScene},
+
+    {"Constraint", "Character", ReadAs<FbxCharacter, ReadCharacter>},
+    {"Constraint", "", Skip, IsUnwanted<&FbxReadOptions::constraints>},
+    {"Constraint", "Parent-Child", ReadAs<FbxConstraintParent, ReadParentConstraint>},
+    {"Constraint", "", ReadUnknown<FbxConstraint>},
+    {"ControlSetPlug", "ControlSetPlug", ReadAs<FbxControlSetPlug>, IsInScene},
+    {"ControlSetPlug", "", Skip, IsInScene},
+
+    {"SelectionNode", "", ReadAs<FbxSelectionNode, ReadSelectionNode>},
+    {"Collection", "SelectionSet", ReadAs<FbxSelectionSet>},
+    {"Collection", "", ReadAs<FbxCollection>},
+    {"Document", "", ReadAs<FbxDocument>},
+
+    {"AnimationStack", "", Skip, AreTakesUnwanted},
+    {"AnimationStack", "", ReadAs<FbxAnimStack>},
+    {"AnimationLayer", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
+    {"AnimationLayer", "", ReadAs<FbxAnimLayer>},
+    {"AnimationCurveNode", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
+    {"AnimationCurveNode", "", ReadAs<FbxAnimCurveNode, ReadAnimCurveNode>},
+    {"AnimationCurve", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
+    {"AnimationCurve", "", ReadAs<FbxAnimCurve, ReadAnimCurve>},
+    {"AudioLayer", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
+    {"AudioLayer", "", ReadAs<FbxAudioLayer>},
+    {"Audio", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
+    {"Audio", "", ReadAs<FbxAudio, ReadMediaClip>},
+
+    {"Container", "", ReadAs<FbxContainer, ReadContainer>, IsInScene},
+    {"ObjectMetaData", "", ReadAs<FbxObjectMetaData>},
+    {"SceneReference", "", ReadSceneReference},
+    {"PluginParameters", "", ReadPluginParameters},
+    {"", "", ReadUnknown<FbxObject>},
+};
+// clang-format on
+
+}  // namespace
+
+void ReadObject(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry) {
+    for (const Row& row : kRows) {
+        if (row.Matches(engine, entry)) return row.read(engine, entry);
+    }
+}
+
+}  // namespace fbxkit

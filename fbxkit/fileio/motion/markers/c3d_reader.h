@@ -1,0 +1,19 @@
+#pragma once
+
+#include "fbxkit/fileio/motion/markers/c3d_file.h"
+#include "fbxkit/fileio/motion/markers/optical_marker_reader.h"
+
+namespace fbxkit {
+
+/// The format of markers that most systems write, Vicon's among them.
+class FbxC3dReader final : public FbxOpticalMarkerReader {
+public:
+    explicit FbxC3dReader(FbxImporter& importer) : FbxOpticalMarkerReader(importer, c3dFile, "C3D") {}
+
+    bool PrepareReadOptions() override;
+
+private:
+    FbxC3dFile c3dFile;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "fbxkit/mathematics/matrix4.h"
+
+namespace fbxkit {
+
+// Which world axis points up, which to the front, and which completes the frame.
+//
+// Axes are 0 X, 1 Y, 2 Z; signs are 1 or -1. The directions (coordinate, up, front) form a
+// right-handed frame, or a left-handed one where the convention says so.
+struct FbxAxisConvention {
+    int upAxis = 1, upSign = 1;
+    int frontAxis = 2, frontSign = 1;
+    int coordAxis = 0, coordSign = 1;
+
+    // Y up, Z to the front, right-handed.
+    constexpr FbxAxisConvention() = default;
+    // A preset of the table below; any other index means the default.
+    explicit FbxAxisConvention(int presetIndex);
+    // Up: 1 X, 2 Y, 3 Z. Front: 1 for the first, 2 for the second of the two other axes. Negative
+    // codes point the other way. Handedness: 0 right, otherwise left. Other codes give the default.
+    constexpr FbxAxisConvention(int upCode, int frontCode, int handedness);
+
+    // Reads three letters, such as "xzY": the axes to the right, up and away from the viewer, an
+    // upper-case letter for a negative direction. Answers false, and leaves the target alone,
+    // unless each axis is named once.
+    static bool ParseAxisLetters(std::string_view text, FbxAxisConvention& target);
+
+    // The codes from which the convention was built.
+    int GetUpVector(int& sign) const;
+    int GetFrontParity(int& sign) const;
+    int GetHandedness() const;
+
+    // False for fields that a file gave and that name an axis twice.
+    constexpr bool HasDistinctAxes() const {
+        return upAxis != frontAxis && upAxis != coordAxis && frontAxis != coordAxis;
+    }
+    // The default convention for such fields.
+    constexpr FbxAxisConvention GetUsable() const { return HasDistinctAxes() ? *this : FbxAxisConvention(); }
+
+    // Carries the frame X = coordinate, Y = up, Z = front onto this convention's axes.
+    FbxTransformMatrix GetAxisMatrix() const;
+    // Carries coordinates of the source convention into this one. Either side counts as the
+    // default convention when its axes are not distinct.
+    FbxMatrix4 GetConversionMatrix(const FbxAxisConvention& source) const;
+
+    friend constexpr bool operator==(const FbxAxisConvention&, const FbxAxisConvention&) = default;
+
+private:
+    // 1 when the axes (remaining, up, front) are an even permutation of X, Y, Z, otherwise -1.
+    static constexpr int PermutationSign(int up, int front) { return (front - up + 3) % 3 == 1 ? 1 : -1; }
+};
+
+constexpr FbxAxisConvention::FbxAxisConvention(int upCode, int frontCode, int handedness) {
+    if (upCode == 0 || upCode < -3 || upCode > 3 || frontCode == 0 || frontCode < -2 || frontCode > 2) return;
+    const int up = (upCode < 0 ? -upCode : upCode) - 1;
+    const int parity = frontCode < 0 ? -frontCode : frontCode;
+    const int others[2] = {up == 0 ? 1 : 0, up == 2 ? 1 : 2};
+    upAxis = up;
+    upSign = upCode < 0 ? -1 : 1;
+    frontAxis = others[parity - 1];
+    frontSign = frontCode < 0 ? -1 : 1;
+    coordAxis = others[2 - parity];
+    coordSign = upSign * frontSign * PermutationSign(upAxis, frontAxis) * (handedness == 0 ? 1 : -1);
+}
+
+// The conventions that a loader's caller chooses from by index.
+inline constexpr std::array<FbxAxisConvention, 7> FbxAxisConventionPresets = {{
+    {3, -2, 0},  // Z up, right-handed
+    {2, 2, 0},   // Y up, right-handed
+    {3, -2, 0},
+    {2, 2, 0},
+    {2, 2, 0},
+    {2, 2, 1},  // Y up, left-handed
+    {2, 2, 1},
+}};
+
+}  // namespace fbxkit

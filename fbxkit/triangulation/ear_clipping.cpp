@@ -1,0 +1,118 @@
+#include "fbxkit/triangulation/ear_clipping.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "fbxkit/triangulation/plane_geometry.h"
+
+namespace fbxkit {
+namespace {
+
+/// What counts as an ear, from the best to the last resort.
+enum class Rule { kNothingTouches, kNothingInside, kStraight, kEnd };
+
+/// The corners of a polygon that are left, as a ring.
+class EarRing {
+public:
+    explicit EarRing(std::span<const FbxVec2> points) : points(points), links(points.size()) {
+        const int count = static_cast<int>(points.size());
+        for (int i = 0; i < count; ++i) links[i] = {(i + count - 1) % count, (i + 1) % count};
+    }
+
+    int Before(int corner) const { return links[corner].before; }
+    int After(int corner) const { return links[corner].after; }
+    /// 1 for a corner that turns left, 0 for a straight one.
+    int Turn(int corner) const { return Side(After(corner), Before(corner), corner); }
+    bool IsEar(int corner, Rule rule) const;
+    void Remove(int corner) {
+        const auto [before, after] = links[corner];
+        links[before].after = after;
+        links[after].before = before;
+    }
+
+private:
+    struct Links {
+        int before, after;
+    };
+
+    int Side(int p, int a, int b) const { return FbxSideOfSegment(points[p], points[a], points[b]); }
+    bool Coincide(int a, int b) const { return !points[a].IsNotEqual(points[b]); }
+
+    std::span<const FbxVec2> points;
+    Vector<Links> links;
+};
+
+bool EarRing::IsEar(int b, Rule rule) const {
+    const int a = Before(b), c = After(b);
+    const int turn = Turn(b);
+    if (rule == Rule::kStraight || Coincide(a, c)) return turn == 0;
+    if (turn <= 0) return false;
+    const int inside = rule == Rule::kNothingTouches ? 0 : 1;
+    for (int p = After(c); p != a; p = After(p)) {
+        if (Side(p, a, b) >= inside && Side(p, b, c) >= inside && Side(p, c, a) >= inside &&
+            !Coincide(p, a) && !Coincide(p, b) && !Coincide(p, c))
+            return false;
+    }
+    return true;
+}
+
+double Area(std::span<const FbxVec2> points) {
+    double doubled = 0;
+    for (std::size_t i = 2; i < points.size(); ++i)
+        doubled += FbxCross(FbxMinus(points[i - 1], points[0]), FbxMinus(points[i], points[0]));
+    return doubled / 2;
+}
+
+}  // namespace
+
+int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::span<int> triangles) {
+    kept.clear();
+    int written = 0;
+    // The flat corner lies between `before` and `after` in the ring.
+    auto clipIfFlat = [&](int before, int corner, int after) {
+        const FbxVec2 &a = points[before], &b = points[corner], &c = points[after];
+        const bool isFlat = !a.IsNotEqual(b) || !b.IsNotEqual(c) || !a.IsNotEqual(c);
+        if (!isFlat || written == static_cast<int>(triangles.size()) - 3) return false;
+        for (const int index : {before, corner, after}) triangles[written++] = index;
+        return true;
+    };
+    for (int i = 0; i < static_cast<int>(points.size()); ++i) {
+        while (kept.size() > 1 && clipIfFlat(kept.end()[-2], kept.back(), i)) kept.pop_back();
+        kept.push_back(i);
+    }
+    while (kept.size() > 3 && clipIfFlat(kept.end()[-2], kept.back(), kept[0])) kept.pop_back();
+    return written;
+}
+
+bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxWorkBudget& budget) {
+    if (!(Area(points) > 0)) return false;
+    EarRing ring(points);
+    auto out = triangles.begin();
+    auto write = [&](int corner) {
+        for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
+    };
+    int corner = 0;
+    int sinceEar = 0;
+    Rule rule = Rule::kNothingTouches;
+    for (int left = static_cast<int>(points.size()); left > 3;) {
+        if (!budget.Spend(left)) return false;
+        const int next = ring.After(corner);
+        if (ring.IsEar(corner, rule)) {
+            write(corner);
+            ring.Remove(corner);
+            --left;
+            sinceEar = 0;
+            rule = Rule::kNothingTouches;
+        } else if (++sinceEar == left) {
+            sinceEar = 0;
+            rule = static_cast<Rule>(static_cast<int>(rule) + 1);
+            if (rule == Rule::kEnd) return false;
+        }
+        corner = next;
+    }
+    // No triangle turned the wrong way; if the last doesn't either, they cover the polygon once.
+    write(corner);
+    return ring.Turn(corner) >= 0;
+}
+
+}  // namespace fbxkit

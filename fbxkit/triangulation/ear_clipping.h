@@ -1,0 +1,22 @@
+#pragma once
+
+#include <span>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/mathematics/vectors.h"
+#include "fbxkit/triangulation/work_budget.h"
+
+namespace fbxkit {
+
+/// Clips the corners that repeat a neighbour, and the tips of ways that lead straight back, down to a
+/// triangle at least. Writes their triangles, which have no area, and the corners that are left. Returns how
+/// much it wrote to `triangles`.
+int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::span<int> triangles);
+
+/// Cuts a polygon whose sides may touch each other, as where a bridge leads to a hole and back.
+///
+/// Writes three corners for each triangle. True when the triangles cover the polygon exactly; false when it
+/// crosses itself or runs clockwise.
+bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxWorkBudget& budget);
+
+}  // namespace fbxkit

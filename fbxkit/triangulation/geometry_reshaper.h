@@ -1,0 +1,75 @@
+#pragma once
+
+#include "fbxkit/triangulation/mesh_triangles.h"
+
+namespace fbxkit {
+
+class FbxBlendShapeChannel;
+class FbxGeometry;
+class FbxKitManager;
+class FbxNode;
+class FbxNodeAttribute;
+class FbxNurbs;
+class FbxNurbsSurface;
+class FbxPatch;
+class FbxScene;
+class FbxSurfaceEvaluator;
+
+/// Turns polygons and curved surfaces into meshes of triangles.
+///
+/// Layer elements, deformers and the animation of blend shapes follow. Smooth and hard edges become smoothing
+/// groups.
+class FbxGeometryReshaper {
+public:
+    /// Enough for the curved surfaces of a scene. Small files could ask for any number.
+    static constexpr std::int64_t kMostVertices = std::int64_t{1} << 23;
+
+    /// New objects belong to the manager. Further surfaces aren't converted when there are that many
+    /// vertices.
+    explicit FbxGeometryReshaper(FbxKitManager* manager, std::int64_t mostVertices = kMostVertices)
+        : manager(manager), verticesLeft(mostVertices) {}
+
+    // Whole scenes. With `replace`, triangles take the place of other geometry; else they stand beside it on
+    // its nodes, which show them. The legacy way cuts polygons without a look at their shape and keeps the
+    // numbers of edges.
+
+    /// False when some geometry can't be triangulated and stays: a mesh with bad polygons, a surface that
+    /// makes no sense.
+    bool TriangulateScene(FbxScene* scene, bool replace, bool legacy = false);
+    /// As TriangulateScene with `replace`, but meshes keep their polygons: for those who read a scene once,
+    /// with FbxMeshTriangles. Large meshes are then read in much less time.
+    void TessellateScene(FbxScene* scene);
+
+    /// The mesh of triangles that the nodes now show. That is the attribute itself when there is nothing to
+    /// do and when a mesh is to be replaced; other geometry is destroyed then. Null when it can't be
+    /// triangulated.
+    FbxNodeAttribute* TriangulateAttribute(FbxNodeAttribute* attribute, bool replace, bool legacy = false);
+
+    /// Puts a NURBS object in the place of the surface that the node shows, on all nodes that share it. Null
+    /// when it shows none, or one that makes no sense.
+    FbxNurbs* ConvertNodeNurbsSurface(const FbxNode& node);
+
+    // Single geometries. The results are new and on no node; null when it can't be done.
+
+    FbxMesh* TriangulateMesh(const FbxMesh* mesh) { return TriangulateCopy(mesh, false); }
+    FbxMesh* TriangulateMeshLegacy(const FbxMesh* mesh) { return TriangulateCopy(mesh, true); }
+    FbxMesh* PatchToMesh(const FbxPatch* patch);
+    FbxMesh* NurbsToMesh(const FbxNurbs* nurbs);
+    FbxNurbs* NurbsSurfaceToNurbs(const FbxNurbsSurface* surface);
+
+private:
+    bool TriangulateInPlace(FbxMesh& mesh, bool legacy);
+    FbxMesh* TriangulateCopy(const FbxMesh* mesh, bool legacy);
+    FbxMesh* MakeTriangleMesh(const FbxGeometry& geometry, bool legacy);
+    FbxMesh* Tessellate(const FbxGeometry& surface, FbxSurfaceEvaluator evaluator);
+    void TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator, FbxMesh& mesh);
+    FbxBlendShapeChannel* TessellateTargets(const FbxBlendShapeChannel& source,
+                                            FbxSurfaceEvaluator& evaluator);
+    bool TakeVertices(std::int64_t count);
+
+    FbxKitManager* manager;
+    FbxMeshTriangles triangles;
+    std::int64_t verticesLeft;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <span>
+
+#include "fbxkit/triangulation/polygon_cutter.h"
+
+namespace fbxkit {
+
+class FbxMesh;
+
+/// The triangles into which the polygons of a mesh are cut: the way to read any mesh as triangles without
+/// changing it.
+///
+/// A corner of a triangle is a corner of its polygon, so all that the mesh has for its corners and polygons
+/// is found there. Of neighbours on one control point only the first is used. Keep one for many meshes: it
+/// reuses its memory.
+class FbxMeshTriangles {
+public:
+    enum class Pattern {
+        kFitting,  // follows the shape of each polygon
+        kZigzag,   // looks at no points; only right for convex polygons
+    };
+    /// False for a mesh without control points or with bad polygons (FbxMesh::HasBadPolygons). Those are left
+    /// out unless they are triangles.
+    bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
+
+    int GetCount() const { return static_cast<int>(polygons.size()); }
+    /// Three polygon vertices of the mesh for each triangle, in the order of the polygons.
+    std::span<const std::int32_t> GetCorners() const { return corners; }
+    /// The polygon of each triangle.
+    std::span<const std::int32_t> GetPolygons() const { return polygons; }
+
+private:
+    void FindOutline(std::span<const std::int32_t> polygon);
+
+    Vector<std::int32_t> corners;
+    Vector<std::int32_t> polygons;
+    FbxPolygonCutter cutter;
+
+    // The corners of a polygon that differ from the one before, and their control points.
+    Vector<std::int32_t> outline;
+    Vector<std::int32_t> outlinePoints;
+};
+
+}  // namespace fbxkit

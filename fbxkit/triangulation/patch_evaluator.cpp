@@ -1,0 +1,67 @@
+#include "fbxkit/triangulation/patch_evaluator.h"
+
+#include <algorithm>
+
+#include "fbxkit/geometry/patch.h"
+
+namespace fbxkit {
+namespace {
+
+/// What a control point of the window weighs at t: the factors of t^3, t^2, t and 1.
+using Polynomial = std::array<double, 4>;
+
+struct Basis {
+    int order;   ///< control points in a window
+    int stride;  ///< from one window to the next
+    std::array<Polynomial, 4> polynomials;
+};
+
+constexpr Basis kBases[] = {
+    {4, 3, {{{-1, 3, -3, 1}, {3, -6, 3, 0}, {-3, 3, 0, 0}, {1, 0, 0, 0}}}},
+    {3, 2, {{{0, 1, -2, 1}, {0, -2, 2, 0}, {0, 1, 0, 0}}}},
+    {4, 1, {{{-0.5, 1, -0.5, 0}, {1.5, -2.5, 0, 1}, {-1.5, 2, 0.5, 0}, {0.5, -0.5, 0, 0}}}},
+    {4,
+     1,
+     {{{-1. / 6, 0.5, -0.5, 1. / 6}, {0.5, -1, 0, 2. / 3}, {-0.5, 0.5, 0.5, 1. / 6}, {1. / 6, 0, 0, 0}}}},
+    {2, 1, {{{0, 0, -1, 1}, {0, 0, 1, 0}}}},
+};
+static_assert(std::size(kBases) == FbxPatchDirection::kLinear + 1);
+
+double Evaluate(const Polynomial& p, double t) {
+    return ((p[0] * t + p[1]) * t + p[2]) * t + p[3];
+}
+double EvaluateDerivative(const Polynomial& p, double t) {
+    return (3 * p[0] * t + 2 * p[1]) * t + p[2];
+}
+
+}  // namespace
+
+FbxDirectionSamples FbxSamplePatchDirection(int type, int controlCount, int step, bool isClosed) {
+    const bool isKnown = type >= 0 && type < static_cast<int>(std::size(kBases));
+    const Basis& basis = kBases[isKnown ? type : FbxPatchDirection::kLinear];
+    if (controlCount < (isClosed ? basis.stride : basis.order)) return {};
+
+    const int windowCount =
+        isClosed ? controlCount / basis.stride : (controlCount - basis.order) / basis.stride + 1;
+    const std::int64_t samplesPerWindow = std::int64_t{basis.stride} * std::max(step, 1);
+    const std::int64_t sampleCount = windowCount * samplesPerWindow + (isClosed ? 0 : 1);
+    if (step < 0 || sampleCount > FbxDirectionSamples::kMost) return {};
+
+    FbxDirectionSamples samples{controlCount, basis.order, isClosed, {}, {}, {}};
+    for (std::int64_t sample = 0; sample < sampleCount; ++sample) {
+        // The last sample of an open direction ends the last window.
+        const std::int64_t window = std::min<std::int64_t>(sample / samplesPerWindow, windowCount - 1);
+        const double t =
+            static_cast<double>(sample - window * samplesPerWindow) / static_cast<double>(samplesPerWindow);
+        samples.windows.push_back(static_cast<int>(window) * basis.stride);
+        for (int place = 0; place < basis.order; ++place) {
+            const Polynomial& polynomial = basis.polynomials[place];
+            samples.weights.push_back(Evaluate(polynomial, t));
+            samples.derivatives.push_back(EvaluateDerivative(polynomial, t) * 0.5 /
+                                          static_cast<double>(samplesPerWindow));
+        }
+    }
+    return samples;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+
+#include "fbxkit/mathematics/vectors.h"
+#include "fbxkit/triangulation/polygon_triangulator.h"
+
+namespace fbxkit {
+
+/// Cuts the polygons of a mesh into triangles, each of n corners into exactly n - 2.
+///
+/// Keep one for a whole mesh: it reuses its memory and remembers how earlier polygons were cut.
+class FbxPolygonCutter {
+public:
+    static constexpr std::size_t TriangleCount(std::size_t cornerCount) {
+        return cornerCount < 3 ? 0 : cornerCount - 2;
+    }
+
+    /// `polygon` holds the control point of each corner. Writes three positions in the polygon for each
+    /// triangle; `triangles` has room for just these.
+    ///
+    /// The cut follows the polygon's projection along the main axis of its normal. A polygon that crosses
+    /// itself there gets a fixed zigzag. A control point that doesn't exist counts as the origin.
+    void Cut(std::span<const FbxVec4> controlPoints, std::span<const int> polygon, std::span<int> triangles);
+
+    /// The zigzag: triangles that lean on both ends of the polygon in turn.
+    static void CutInZigzag(std::size_t cornerCount, std::span<int> triangles);
+
+private:
+    FbxPolygonTriangulator triangulator;
+    Vector<FbxVec2> projected;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,384 @@
+#include "fbxkit/triangulation/polygon_triangulator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+#include "fbxkit/triangulation/ear_clipping.h"
+#include "fbxkit/triangulation/plane_geometry.h"
+
+namespace fbxkit {
+namespace {
+
+constexpr int kNone = FbxTopoMesh::kNone;
+
+// Steps of the work budget. In a large mesh neighbours lie anywhere in memory.
+constexpr int kLookAtFace = 100;
+constexpr int kReplaceEdge = 400;
+
+// From here on the way between two points can be long enough to look for a better start.
+constexpr int kManyPoints = 2000;
+
+/// The order in which points are inserted: every fifth of the outer ones spans the polygon before the rest
+/// follow.
+class FbxInsertionOrder {
+public:
+    FbxInsertionOrder(int outerCount, int count)
+        : outerCount(outerCount), count(count), position(outerCount) {}
+
+    int Next() {
+        if (phase == Phase::kInner) {
+            if (position < count) return position++;
+            phase = Phase::kEveryFifth;
+            position = 0;
+        }
+        if (phase == Phase::kEveryFifth) {
+            const int index = std::exchange(position, position + 5);
+            if (index < outerCount) return index;
+            phase = Phase::kRest;
+            position = 1;
+        }
+        return std::exchange(position, position + (position % 5 == 4 ? 2 : 1));
+    }
+
+private:
+    enum class Phase { kInner, kEveryFifth, kRest };
+
+    int outerCount;
+    int count;
+    int position;
+    Phase phase = Phase::kInner;
+};
+
+/// Appends the corners of an equilateral triangle far around the points, counter-clockwise from the top.
+void AppendSuperTriangle(Vector<FbxVec2>& points) {
+    FbxVec2 low = points[0], high = points[0];
+    for (const FbxVec2& point : points) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    const FbxVec2 center((low.x + high.x) * 0.5, (low.y + high.y) * 0.5);
+    const FbxVec2 half = FbxMinus(high, center);
+    const double inradius = 2 * std::sqrt(FbxDot(half, half));
+    const double halfSide = 1.732050807568 * inradius;
+    points.emplace_back(center.x, center.y + 2 * inradius);
+    points.emplace_back(center.x - halfSide, center.y - inradius);
+    points.emplace_back(center.x + halfSide, center.y - inradius);
+}
+
+}  // namespace
+
+bool FbxPolygonTriangulator::TriangulatePolygon(std::span<const FbxVec2> points, std::span<int> triangles) {
+    if (Recall(points, triangles) || TriangulateSimple(points, triangles)) return true;
+
+    // Two corners at one spot: mostly neighbours, which are quickly told.
+    const int clipped = FbxClipFlatCorners(points, keptCorners, triangles);
+    const std::span<int> rest = triangles.subspan(clipped);
+    keptPoints.clear();
+    for (const int corner : keptCorners) keptPoints.push_back(points[corner]);
+    const bool isDone = clipped > 0 && TriangulateSimple(keptPoints, rest);
+    if (!isDone && !FbxClipEars(keptPoints, rest, budget)) return false;
+    for (int& corner : rest) corner = keptCorners[corner];
+    return true;
+}
+
+/// Triangulates a polygon that neither crosses nor touches itself.
+bool FbxPolygonTriangulator::TriangulateSimple(std::span<const FbxVec2> points, std::span<int> triangles) {
+    const int count = static_cast<int>(points.size());
+    const int loopSize = count + 1;
+    wholeLoop.resize(loopSize);
+    std::iota(wholeLoop.begin(), wholeLoop.end(), 0);
+    wholeLoop.back() = 0;
+
+    course.clear();
+    keepsCourse = count <= static_cast<int>(FbxCutMemory::kMostCorners);
+    const bool isCut = Triangulate(points, count, wholeLoop, {&loopSize, 1}, true, found);
+    const bool isWhole = isCut && found.size() == triangles.size() && UsesAllCorners(found, count);
+    if (isWhole && keepsCourse) memory.Learn(count, course, found);
+    keepsCourse = false;
+    if (isWhole) std::copy(found.begin(), found.end(), triangles.begin());
+    return isWhole;
+}
+
+bool FbxPolygonTriangulator::UsesAllCorners(std::span<const int> triangles, int count) {
+    isUsed.assign(count, false);
+    for (const int corner : triangles) isUsed[corner] = true;
+    return std::ranges::find(isUsed, false) == isUsed.end();
+}
+
+/// Answers the tests for a small polygon as the triangulation would, without doing it.
+bool FbxPolygonTriangulator::Recall(std::span<const FbxVec2> points, std::span<int> triangles) {
+    if (points.size() > FbxCutMemory::kMostCorners) return false;
+    corners.assign(points.begin(), points.end());
+    AppendSuperTriangle(corners);
+    return memory.Recall(static_cast<int>(points.size()), triangles, [this](const FbxCutMemory::Test& test) {
+        const auto [p, a, b, c] = test;
+        return c == kNone ? FbxSideOfSegment(corners[p], corners[a], corners[b]) + 1
+                          : FbxIsDelaunayDiagonal(corners[p], corners[a], corners[b], corners[c]);
+    });
+}
+
+bool FbxPolygonTriangulator::Triangulate(std::span<const FbxVec2> points, int outerCount,
+                                         std::span<const int> loopIndices, std::span<const int> loopSizes,
+                                         bool counterClockwise, Vector<int>& triangles) {
+    triangles.clear();
+    if (points.size() == 3) {
+        triangles = {0, 1, 2};
+        return true;
+    }
+    if (points.empty()) return false;
+
+    Reset(points, counterClockwise);
+    if (!InsertPoints(outerCount)) return false;
+    auto loops = loopIndices;
+    for (const int size : loopSizes) {
+        if (!InsertLoop(loops.first(size)) && size != 2) return false;
+        loops = loops.subspan(size);
+    }
+    outside.assign(mesh.FaceIndexLimit(), false);
+    loops = loopIndices;
+    for (const int size : loopSizes) {
+        MarkOutsideFaces(loops.first(size));
+        loops = loops.subspan(size);
+    }
+    return CollectTriangles(triangles);
+}
+
+/// The mesh always runs counter-clockwise; points for the other sense are mirrored.
+void FbxPolygonTriangulator::Reset(std::span<const FbxVec2> points, bool counterClockwise) {
+    corners.assign(points.begin(), points.end());
+    if (!counterClockwise) {
+        for (FbxVec2& corner : corners) corner.x = -corner.x;
+    }
+    AppendSuperTriangle(corners);
+    pointCount = static_cast<int>(points.size());
+    budget.Grant(pointCount);
+    mesh.Reset(pointCount + 3);
+    mesh.AddTriangle(pointCount, pointCount + 1, pointCount + 2);
+}
+
+bool FbxPolygonTriangulator::InsertPoints(int outerCount) {
+    FbxInsertionOrder order(outerCount, pointCount);
+    int previous = order.Next();
+    int face = mesh.FirstFace();
+    mesh.SplitFaceAtVertex(face, previous);
+    for (int i = 1; i < pointCount; ++i) {
+        const int vertex = order.Next();
+        if (pointCount >= kManyPoints) face = FaceNear(vertex, previous);
+        face = LocateFace(vertex, face);
+        if (face == kNone) return false;
+        mesh.SplitFaceAtVertex(face, vertex);
+        if (!LegalizeAround(vertex)) return false;
+        previous = vertex;
+    }
+    return true;
+}
+
+/// A face from which the way to a vertex is short: at the previous vertex or, when that lies far off, at one
+/// of a sample spread over the polygon.
+int FbxPolygonTriangulator::FaceNear(int vertex, int previous) const {
+    auto squaredDistance = [&](int other) {
+        const FbxVec2 way = FbxMinus(corners[vertex], corners[other]);
+        return FbxDot(way, way);
+    };
+    int nearest = previous;
+    double least = squaredDistance(previous);
+    const int step = 5 * static_cast<int>(std::cbrt(pointCount));  // multiples of 5 go in first
+    for (int sample = 0; sample < pointCount; sample += step) {
+        const double distance = squaredDistance(sample);
+        if (distance < least && mesh.VertexEdge(sample) != kNone) {
+            nearest = sample;
+            least = distance;
+        }
+    }
+    return mesh.Edge(mesh.VertexEdge(nearest)).face;
+}
+
+/// The face that holds a vertex; none when another vertex lies there already.
+int FbxPolygonTriangulator::LocateFace(int vertex, int start) {
+    // Walk from face to face towards the vertex. Rounding can lead the walk astray; then try all faces.
+    int face = start;
+    for (int steps = mesh.FaceCount(); steps >= 0 && budget.Spend(kLookAtFace); --steps) {
+        const FacePosition position = PositionInFace(vertex, face);
+        if (position.exit == kNone) {
+            if (position.linesMet == 3) break;
+            return position.linesMet == 2 ? kNone : face;
+        }
+        const int twin = mesh.Edge(position.exit).twin;
+        if (twin == kNone) break;
+        face = mesh.Edge(twin).face;
+    }
+    for (face = mesh.FirstFace(); face != kNone && budget.Spend(kLookAtFace); face = mesh.Face(face).next) {
+        const FacePosition position = PositionInFace(vertex, face);
+        if (position.exit == kNone && position.linesMet < 3) return position.linesMet == 2 ? kNone : face;
+    }
+    return kNone;
+}
+
+FbxPolygonTriangulator::FacePosition FbxPolygonTriangulator::PositionInFace(int vertex, int face) {
+    int linesMet = 0;
+    int edge = mesh.Face(face).edge;
+    for (int i = 0; i < 3; ++i, edge = mesh.Edge(edge).next) {
+        const int side = SideOf(vertex, mesh.Edge(edge).origin, mesh.Destination(edge));
+        if (side < 0) return {edge, linesMet};
+        linesMet += side == 0;
+    }
+    return {kNone, linesMet};
+}
+
+/// Flips the edges opposite a new vertex until the circles around its triangles are empty again.
+bool FbxPolygonTriangulator::LegalizeAround(int vertex) {
+    edgeStack.clear();
+    for (FbxTopoRingIterator ring(mesh, vertex); ring.Current() != kNone; ring.Next())
+        edgeStack.push_back(mesh.Edge(ring.Current()).next);
+    std::reverse(edgeStack.begin(), edgeStack.end());
+
+    bool isLegal = true;
+    while (!edgeStack.empty()) {
+        if (!budget.Spend(1)) return false;
+        const int edge = edgeStack.back();
+        edgeStack.pop_back();
+        isLegal = IsLegal(edge);
+        if (isLegal || !mesh.FlipEdge(edge)) continue;
+        // The flipped edge leaves the vertex; on both sides of it a new edge lies opposite the vertex.
+        edgeStack.push_back(mesh.Edge(mesh.Edge(edge).twin).previous);
+        edgeStack.push_back(mesh.Edge(edge).next);
+    }
+    return isLegal;
+}
+
+bool FbxPolygonTriangulator::InsertLoop(std::span<const int> loop) {
+    for (std::size_t i = 1; i < loop.size(); ++i) {
+        const int from = loop[i - 1], to = loop[i];
+        if (from != to && mesh.FindEdge(from, to) == kNone && !InsertConstraint(from, to)) return false;
+    }
+    return true;
+}
+
+/// Makes room for an edge by cutting up anew what it crosses. A way that leads straight through other
+/// vertices crosses nothing and adds no edge.
+bool FbxPolygonTriangulator::InsertConstraint(int from, int to) {
+    const int first = FirstCrossedEdge(from, to);
+    if (first == kNone) return true;
+    if (!CollectCrossedEdges(first, from, to)) return false;
+    if (edgeStack.size() == 1) {
+        mesh.FlipEdge(first);
+        return mesh.FindEdge(from, to) != kNone;
+    }
+    keepsCourse = false;
+    const int face = mesh.Edge(first).face;
+    for (const int edge : edgeStack) mesh.RemoveEdge(edge);
+    const int cut = mesh.SplitFace(face, mesh.FaceEdgeFrom(face, from), mesh.FaceEdgeFrom(face, to));
+    const int otherFace = mesh.Edge(mesh.Edge(cut).twin).face;
+    return RetriangulateCavity(face) && RetriangulateCavity(otherFace);
+}
+
+/// The edge opposite `from` in the face through which the way to `to` begins.
+int FbxPolygonTriangulator::FirstCrossedEdge(int from, int to) {
+    FbxTopoRingIterator ring(mesh, from);
+    const int first = ring.Current();
+    int edge = first;
+    int side = SideOf(to, from, mesh.Destination(edge));
+    while (edge != kNone) {
+        const int next = ring.Next();
+        const int nextSide = SideOf(to, from, mesh.Destination(next == kNone ? first : next));
+        if (side > 0 && nextSide < 0) return mesh.Edge(edge).next;
+        edge = next;
+        side = nextSide;
+    }
+    return kNone;
+}
+
+bool FbxPolygonTriangulator::CollectCrossedEdges(int first, int from, int to) {
+    edgeStack.clear();
+    for (int edge = first; static_cast<int>(edgeStack.size()) < mesh.FaceCount();) {
+        edgeStack.push_back(edge);
+        const int twin = mesh.Edge(edge).twin;
+        if (twin == kNone || !budget.Spend(kReplaceEdge)) return false;
+        const int beforeTwin = mesh.Edge(twin).previous;
+        const int apex = mesh.Edge(beforeTwin).origin;
+        if (apex == to) return true;
+        edge = SideOf(apex, from, to) < 0 ? beforeTwin : mesh.Edge(twin).next;
+    }
+    return false;
+}
+
+/// Cuts a face with any number of corners into triangles, starting from its first edge.
+bool FbxPolygonTriangulator::RetriangulateCavity(int cavityFace) {
+    const int base = mesh.Face(cavityFace).edge;
+    cavity.Clear();
+    cavityEdges.clear();
+    for (int edge = base; cavityEdges.empty() || edge != base;) {
+        edge = mesh.Edge(edge).next;
+        cavity.Append(corners[mesh.Edge(edge).origin]);
+        cavityEdges.push_back(edge);
+    }
+
+    // The first edge of a part leads from its high corner back to its low one.
+    cavityParts = {{0, static_cast<int>(cavityEdges.size()) - 1, cavityFace}};
+    while (!cavityParts.empty()) {
+        const CavityPart part = cavityParts.back();
+        cavityParts.pop_back();
+        const int apex = cavity.FindApex(part.low, part.high, budget);
+        if (apex == kNone) return false;
+
+        const int partBase = mesh.Face(part.face).edge;
+        auto cutOff = [&](int first, int end) {
+            const int cut = mesh.SplitFace(part.face, first, end);
+            return mesh.Edge(mesh.Edge(cut).twin).face;
+        };
+        const int lowFace = apex > part.low + 1 ? cutOff(cavityEdges[part.low], cavityEdges[apex]) : kNone;
+        const int highFace = apex < part.high - 1 ? cutOff(cavityEdges[apex], partBase) : kNone;
+        mesh.ClaimEdges(part.face);
+        if (highFace != kNone) cavityParts.push_back({apex, part.high, highFace});
+        if (lowFace != kNone) cavityParts.push_back({part.low, apex, lowFace});
+    }
+    return true;
+}
+
+/// Marks the faces in the outer angle at every corner of a closed loop.
+void FbxPolygonTriangulator::MarkOutsideFaces(std::span<const int> loop) {
+    if (loop.size() < 4 || loop.front() != loop.back()) return;
+    int in = mesh.FindEdge(loop[loop.size() - 2], loop[0]);
+    for (std::size_t i = 1; i < loop.size(); ++i) {
+        const int out = mesh.FindEdge(loop[i - 1], loop[i]);
+        if (in != kNone && out != kNone) {
+            for (int edge = mesh.Edge(in).twin; edge != out && edge != kNone;
+                 edge = mesh.Edge(mesh.Edge(edge).previous).twin)
+                outside[mesh.Edge(edge).face] = true;
+        }
+        in = out;
+    }
+}
+
+bool FbxPolygonTriangulator::CollectTriangles(Vector<int>& triangles) const {
+    triangles.reserve(3 * pointCount);
+    for (int face = mesh.FirstFace(); face != kNone; face = mesh.Face(face).next) {
+        const FbxTopoEdge& first = mesh.Edge(mesh.Face(face).edge);
+        const FbxTopoEdge& second = mesh.Edge(first.next);
+        const std::array triangle = {first.origin, second.origin, mesh.Edge(second.next).origin};
+        if (!outside[face] && std::ranges::max(triangle) < pointCount)
+            triangles.insert(triangles.end(), triangle.begin(), triangle.end());
+    }
+    return !triangles.empty();
+}
+
+int FbxPolygonTriangulator::SideOf(int vertex, int from, int to) {
+    const int side = FbxSideOfSegment(corners[vertex], corners[from], corners[to]);
+    if (keepsCourse) course.push_back({FbxCutMemory::MakeTest(vertex, from, to, kNone), side + 1});
+    return side;
+}
+
+/// Whether an edge is the better diagonal between the triangles on its sides.
+bool FbxPolygonTriangulator::IsLegal(int edge) {
+    const int twin = mesh.Edge(edge).twin;
+    if (twin == kNone) return true;
+    const int p = mesh.Edge(edge).origin, q = mesh.Edge(twin).origin;
+    const int r = mesh.Edge(mesh.Edge(edge).previous).origin, s = mesh.Edge(mesh.Edge(twin).previous).origin;
+    const bool isLegal = FbxIsDelaunayDiagonal(corners[p], corners[q], corners[r], corners[s]);
+    if (keepsCourse) course.push_back({FbxCutMemory::MakeTest(p, q, r, s), isLegal});
+    return isLegal;
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,266 @@
+// Curved surfaces become grids of triangles. Their target shapes become grids of the same size, and skins
+// hold on to the vertices as they did to the control points.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "fbxkit/deformation/blend_shape.h"
+#include "fbxkit/deformation/blend_shape_channel.h"
+#include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/parts.h"
+#include "fbxkit/deformation/skin.h"
+#include "fbxkit/deformation/weight_link_table.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/shape.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/triangulation/geometry_reshaper.h"
+#include "fbxkit/triangulation/nurbs_evaluator.h"
+#include "fbxkit/triangulation/patch_evaluator.h"
+
+namespace fbxkit {
+namespace {
+
+/// Gives a mesh or a target shape the points and normals that the control points make.
+void Evaluate(FbxSurfaceEvaluator& evaluator, std::span<const FbxVec4> controlPoints,
+              FbxGeometryBase& result) {
+    result.InitControlPoints(evaluator.GetVertexCount());
+    result.InitNormals();
+    const std::span<FbxVec4> points = result.GetControlPoints(), normals = *result.GetNormalsDirectArray();
+    for (const std::span<FbxVec4> vectors : {points, normals})
+        std::ranges::fill(vectors, FbxVec4(0, 0, 0, 1));
+    evaluator.Evaluate(controlPoints, points, normals);
+}
+
+/// Two triangles for each cell. A closed direction has one cell more, back to its start. There the texture
+/// coordinate goes on to 1, so cells don't share coordinates.
+void BuildGrid(FbxMesh& mesh, const FbxSurfaceEvaluator& evaluator) {
+    const int columns = evaluator.GetUVertexCount(), rows = evaluator.GetVVertexCount();
+    const int uCells = evaluator.IsUClosed() ? columns : columns - 1;
+    const int vCells = evaluator.IsVClosed() ? rows : rows - 1;
+
+    constexpr int kDiffuse = FbxLayerElement::kDiffuse;
+    FbxLayerElementUV* const found = mesh.GetUVSetElement(0, kDiffuse);
+    auto& element = found ? *found : mesh.RequireLayer(0).RequireElement<FbxLayerElementUV>(kDiffuse, true);
+    element.mappingMode = FbxMappingMode::kByPolygonVertex;
+    element.referenceMode = FbxReferenceMode::kIndexToDirect;
+    int cellUV = element.RequireDirectArray().AddZeros(4 * uCells * vCells);
+    FbxVec2* uv = element.RequireDirectArray().data() + cellUV;
+
+    Vector<std::int32_t> corners, uvIndices;
+    for (Vector<std::int32_t>* indices : {&corners, &uvIndices})
+        indices->reserve(std::size_t{6} * uCells * vCells);
+    for (int v = 0; v < vCells; ++v) {
+        for (int u = 0; u < uCells; ++u, cellUV += 4) {
+            std::array<std::int32_t, 4> vertices;
+            for (int corner = 0; corner < 4; ++corner) {
+                const int column = u + corner % 2, row = v + corner / 2;
+                vertices[corner] = column % columns + row % rows * columns;
+                *uv++ = {double(column) / uCells, double(row) / vCells};
+            }
+            for (const int corner : {0, 2, 1, 1, 2, 3}) {
+                corners.push_back(vertices[corner]);
+                uvIndices.push_back(cellUV + corner);
+            }
+        }
+    }
+    mesh.SetUniformPolygons(std::move(corners), 3);
+    element.indexArray.Assign(uvIndices);
+}
+
+/// Links clusters with the control points that they move.
+FbxWeightLinkTable LinkClusters(std::span<FbxCluster* const> clusters, int controlPointCount) {
+    FbxWeightLinkTable table(static_cast<int>(clusters.size()), controlPointCount);
+    for (int i = 0; i < table.GetCount(FbxWeightLinkTable::kSource); ++i) {
+        for (int entry = 0; entry < clusters[i]->GetIndexCount(); ++entry)
+            table.AddLink(i, clusters[i]->GetIndexes()[entry], clusters[i]->GetWeights()[entry]);
+    }
+    if (clusters[0]->GetMode() == FbxClusterMode::kNormalize)
+        table.Normalize(FbxWeightLinkTable::kDestination, true);
+    return table;
+}
+
+/// Passes the weights of control points on to the vertices that they move.
+class WeightTransfer {
+public:
+    explicit WeightTransfer(const FbxSurfaceEvaluator& evaluator)
+        : vertexCount(evaluator.GetVertexCount()), table(evaluator.GetControlPointCount(), vertexCount) {
+        evaluator.FillLinkTable(table);
+        table.Normalize(kDestination, true);
+    }
+
+    /// False when the points of clusters are listed so often that it would take for ever.
+    bool IsFeasible(const FbxWeightLinkTable& clusters) const {
+        constexpr std::int64_t kMostSteps = std::int64_t{1} << 30;
+        std::int64_t steps = std::int64_t{clusters.GetCount(kSource)} * vertexCount;
+        for (int point = 0; point < clusters.GetCount(kDestination); ++point)
+            steps +=
+                std::int64_t{clusters.GetLinkCount(kDestination, point)} * table.GetLinkCount(kSource, point);
+        return steps <= kMostSteps;
+    }
+
+    void Run(const FbxWeightLinkTable& clusters, int cluster, FbxCluster& result) const {
+        Vector<double> weights(vertexCount);
+        for (int i = 0; i < clusters.GetLinkCount(kSource, cluster); ++i) {
+            const auto [point, pointWeight] = clusters.GetLink(kSource, cluster, i);
+            for (int k = 0; k < table.GetLinkCount(kSource, point); ++k) {
+                const auto [vertex, vertexWeight] = table.GetLink(kSource, point, k);
+                weights[vertex] += std::abs(pointWeight * vertexWeight);
+            }
+        }
+        result.ResizeIndexesAndWeights(0);
+        for (int vertex = 0; vertex < vertexCount; ++vertex)
+            if (weights[vertex] != 0) result.AddIndexWeight(vertex, weights[vertex]);
+    }
+
+private:
+    static constexpr auto kSource = FbxWeightLinkTable::kSource;
+    static constexpr auto kDestination = FbxWeightLinkTable::kDestination;
+    int vertexCount;
+    FbxWeightLinkTable table;
+};
+
+void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
+    const FbxSkin* const skin = surface.GetSrcObject<FbxSkin>();
+    if (!skin) return;
+    auto* const newSkin = static_cast<FbxSkin*>(FbxCloneWithoutParts(*skin, nullptr));
+    mesh.AddDeformer(newSkin);
+
+    constexpr std::int64_t kMostLinks = std::int64_t{1} << 23;  // a step in a small file can make any number
+    const std::vector<FbxCluster*> clusters = skin->GetSrcObjects<FbxCluster>();
+    if (clusters.empty() || evaluator.GetLinkCount() > kMostLinks) return;
+    const FbxWeightLinkTable pointsOfClusters = LinkClusters(clusters, evaluator.GetControlPointCount());
+    const WeightTransfer transfer(evaluator);
+    if (!transfer.IsFeasible(pointsOfClusters)) return;
+    // Normalised weights add up to 1 for every vertex already.
+    FbxClusterMode mode = clusters[0]->GetMode();
+    if (mode == FbxClusterMode::kNormalize) mode = FbxClusterMode::kTotalOne;
+    for (int i = 0; i < static_cast<int>(clusters.size()); ++i) {
+        FbxCluster* const cluster = FbxCluster::Create(&mesh.GetContext(), {});
+        cluster->Copy(*clusters[i]);
+        cluster->SetMode(mode);
+        transfer.Run(pointsOfClusters, i, *cluster);
+        newSkin->AddCluster(cluster);
+    }
+}
+
+/// Of all channels, which can share a shape.
+std::int64_t CountShapePoints(const FbxGeometry& surface) {
+    std::int64_t count = 0;
+    for (const FbxShape* shape : surface.CollectShapes()) count += shape->GetControlPointsCount();
+    return count;
+}
+
+/// Exchanges U and V, for all that knows the control points by their numbers.
+void SwapDirections(FbxNurbs& nurbs) {
+    const int columns = nurbs.u.count, rows = nurbs.v.count;
+    const auto transpose = [=](std::span<FbxVec4> points) {
+        const Vector<FbxVec4> former(points.begin(), points.end());
+        for (int v = 0; v < rows; ++v)
+            for (int u = 0; u < columns; ++u) points[v + u * rows] = former[u + v * columns];
+    };
+    std::swap(nurbs.u, nurbs.v);
+    transpose(nurbs.GetControlPoints());
+    for (FbxShape* shape : nurbs.CollectShapes())
+        if (shape->GetControlPointsCount() == columns * rows) transpose(shape->GetControlPoints());
+    if (const FbxSkin* skin = nurbs.GetSrcObject<FbxSkin>()) {
+        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
+            for (std::int32_t& index : cluster->GetIndexes())
+                if (index >= 0 && index < columns * rows) index = index / columns + index % columns * rows;
+    }
+}
+
+}  // namespace
+
+bool FbxGeometryReshaper::TakeVertices(std::int64_t count) {
+    if (count > verticesLeft) return false;
+    verticesLeft -= count;
+    return true;
+}
+
+FbxMesh* FbxGeometryReshaper::PatchToMesh(const FbxPatch* patch) {
+    if (!patch) return nullptr;
+    const auto sample = [](const FbxPatchDirection& d) {
+        return FbxSamplePatchDirection(d.type, d.count, d.step, d.isClosed);
+    };
+    return Tessellate(*patch, {sample(patch->u), sample(patch->v)});
+}
+
+FbxMesh* FbxGeometryReshaper::NurbsToMesh(const FbxNurbs* nurbs) {
+    if (!nurbs || !nurbs->IsValid()) return nullptr;
+    const auto sample = [](const FbxNurbsDirection& d) {
+        return FbxSampleNurbsDirection(d.order, d.count, d.knots, d.step, d.type != FbxNurbsDirection::kOpen);
+    };
+    Vector<double> weights;
+    for (const FbxVec4& point : nurbs->GetControlPoints()) weights.push_back(point.w);
+    return Tessellate(*nurbs, {sample(nurbs->u), sample(nurbs->v), std::move(weights)});
+}
+
+FbxMesh* FbxGeometryReshaper::Tessellate(const FbxGeometry& surface, FbxSurfaceEvaluator evaluator) {
+    if (!evaluator.IsValid() || evaluator.GetControlPointCount() != surface.GetControlPointsCount() ||
+        !TakeVertices(evaluator.GetVertexCount()))
+        return nullptr;
+    FbxMesh* const mesh = FbxMesh::Create(manager, {});
+    mesh->CopyLayersFrom(surface);
+    mesh->CopyPivot(surface);
+    Evaluate(evaluator, surface.GetControlPoints(), *mesh);
+    BuildGrid(*mesh, evaluator);
+    TessellateBlendShapes(surface, evaluator, *mesh);
+    TransferSkin(surface, evaluator, *mesh);
+    return mesh;
+}
+
+void FbxGeometryReshaper::TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator,
+                                                FbxMesh& mesh) {
+    for (const FbxBlendShape* source : surface.GetSrcObjects<FbxBlendShape>()) {
+        FbxBlendShape* const blendShape = FbxBlendShape::Create(manager, source->GetNameAsString());
+        mesh.AddDeformer(blendShape);
+        for (const FbxBlendShapeChannel* channel : source->GetSrcObjects<FbxBlendShapeChannel>())
+            blendShape->AddChannel(TessellateTargets(*channel, evaluator));
+    }
+}
+
+FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShapeChannel& source,
+                                                             FbxSurfaceEvaluator& evaluator) {
+    FbxBlendShapeChannel* const channel = FbxBlendShapeChannel::Create(manager, source.GetNameAsString());
+    const std::vector<FbxShape*> shapes = source.GetSrcObjects<FbxShape>();
+    const std::span<const double> fullWeights = source.GetFullWeights();
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        const int pointCount = shapes[i]->GetControlPointsCount();
+        const bool isWhole = pointCount >= evaluator.GetControlPointCount();
+        // Channels can share a shape, which is cloned for each.
+        if (!isWhole || !TakeVertices(std::max(pointCount, evaluator.GetVertexCount()))) continue;
+        auto* const shape = static_cast<FbxShape*>(shapes[i]->Clone(FbxObject::kDeepClone, nullptr));
+        Evaluate(evaluator, shapes[i]->GetControlPoints(), *shape);
+        channel->AddTargetShape(shape, i < fullWeights.size() ? fullWeights[i] : 100);
+    }
+    return channel;
+}
+
+FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surface) {
+    if (!surface || !surface->IsValid() || !TakeVertices(CountShapePoints(*surface))) return nullptr;
+    const auto typeOf = [](const FbxNurbsDirection& d) {
+        const bool isKnown = d.type == FbxNurbsDirection::kPeriodic || d.type == FbxNurbsDirection::kClosed;
+        return isKnown ? d.type : FbxNurbsDirection::kOpen;
+    };
+    FbxNurbs* const nurbs = FbxNurbs::Create(manager, surface->GetNameAsString());
+    nurbs->SetOrder(surface->u.order, surface->v.order);
+    nurbs->InitControlPoints(surface->u.count, typeOf(surface->u), surface->v.count, typeOf(surface->v));
+    std::ranges::transform(surface->GetControlPoints().first(nurbs->GetControlPointsCount()),
+                           nurbs->GetControlPoints().begin(),
+                           [](const FbxVec4& point) { return FbxVec4(point.x, point.y, point.z, 1); });
+    nurbs->u.knots = surface->u.knots;
+    nurbs->v.knots = surface->v.knots;
+    nurbs->SetStep(surface->u.step, surface->v.step);
+    nurbs->flipU = surface->flipU;
+    nurbs->flipV = surface->flipV;
+    nurbs->CloneDeformersFrom(*surface);
+    nurbs->CopyLayersFrom(*surface);
+    nurbs->CopyPivot(*surface);
+    if (!surface->GetFlipNormals()) SwapDirections(*nurbs);
+    return nurbs;
+}
+
+}  // namespace fbxkit
