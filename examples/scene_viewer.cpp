@@ -2,6 +2,7 @@
 #include <meshloom.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -22,7 +23,7 @@ void ShowProgress(float progress) {
     if (progress == 1) std::fputs("\r\033[K", stderr);
 }
 
-/// Files may hold anything, also what moves the cursor of a terminal.
+/// Replaces control characters: a text from a file could move the cursor of the terminal.
 std::string Printable(const char* text) {
     std::string result = text;
     for (char& character : result) {
@@ -37,7 +38,7 @@ int CountTriangles(const FbxMemoryNode& node) {
     return count;
 }
 
-/// Materials have no names. Here they go by their place in the list.
+/// Names the materials of a node by their places in the scene's list: they have no names of their own.
 std::string DescribeMaterials(const FbxMemoryScene& scene, const FbxMemoryNode& node) {
     std::string text;
     for (int i = 0; i < node.indexGroupCount; ++i) {
@@ -46,6 +47,38 @@ std::string DescribeMaterials(const FbxMemoryScene& scene, const FbxMemoryNode& 
         }
     }
     return text;
+}
+
+/// One node of the tree, in a list where parents stand before their children. The first line is the scene.
+struct Line {
+    const FbxMemoryNode* node;
+    std::size_t parent;
+    bool leadsToMesh = false;  // as do all that are shown
+    bool isLast = false;       // of the shown children of its parent
+    std::string indent = "";   // of its children
+};
+
+/// Trees can be deeper than the stack of a thread, so this one is walked without recursion.
+std::vector<Line> ListNodes(const FbxMemoryScene& scene) {
+    std::vector<Line> lines{{nullptr, 0}};
+    std::vector<Line> open;  // the next one last
+    const auto addChildren = [&](const FbxMemoryNode* const* children, int count) {
+        for (int i = count - 1; i >= 0; --i) open.push_back({children[i], lines.size() - 1});
+    };
+    addChildren(scene.children, scene.childCount);
+    while (!open.empty()) {
+        lines.push_back(open.back());
+        open.pop_back();
+        addChildren(lines.back().node->children, lines.back().node->childCount);
+    }
+
+    for (std::size_t i = lines.size() - 1; i > 0; --i) {
+        Line &line = lines[i], &parent = lines[line.parent];
+        line.leadsToMesh |= line.node->vertexCount > 0;
+        line.isLast = line.leadsToMesh && !parent.leadsToMesh;
+        parent.leadsToMesh |= line.leadsToMesh;
+    }
+    return lines;
 }
 
 void ShowNode(const FbxMemoryScene& scene, const FbxMemoryNode& node, const std::string& indent) {
@@ -57,42 +90,33 @@ void ShowNode(const FbxMemoryScene& scene, const FbxMemoryNode& node, const std:
                 node.vertexCount, CountTriangles(node), DescribeMaterials(scene, node).c_str());
 }
 
-/// Trees can be deeper than the stack of a thread, so this one is walked without recursion.
+/// Branches without a mesh are only counted.
 void ShowNodes(const FbxMemoryScene& scene) {
-    struct Line {
-        const FbxMemoryNode* node;
-        std::string indent;
-        bool isLast;
-    };
-    std::vector<Line> lines;  // the next one last
-    const auto addChildren = [&](const FbxMemoryNode* const* children, int count, const std::string& indent) {
-        for (int i = count - 1; i >= 0; --i) lines.push_back({children[i], indent, i == count - 1});
-    };
     std::printf("%s\n", Printable(scene.name).c_str());
-    addChildren(scene.children, scene.childCount, "");
-
-    int nodes = 0, meshes = 0;
+    std::vector<Line> lines = ListNodes(scene);
+    int shown = 0, meshes = 0;
     long long vertices = 0, triangles = 0;
-    while (!lines.empty()) {
-        const auto [node, indent, isLast] = std::move(lines.back());
-        lines.pop_back();
-        if (++nodes <= kListedNodes) ShowNode(scene, *node, indent + (isLast ? "`- " : "|- "));
-        meshes += node->vertexCount > 0;
-        vertices += node->vertexCount;
-        triangles += CountTriangles(*node);
-        const bool isDeep = indent.size() > kWidestIndent;
-        addChildren(node->children, node->childCount, isDeep ? indent : indent + (isLast ? "   " : "|  "));
+    for (std::size_t i = 1; i < lines.size(); ++i) {
+        Line& line = lines[i];
+        if (!line.leadsToMesh) continue;
+        const std::string& indent = lines[line.parent].indent;
+        if (++shown <= kListedNodes) ShowNode(scene, *line.node, indent + (line.isLast ? "`- " : "|- "));
+        line.indent = indent.size() > kWidestIndent ? indent : indent + (line.isLast ? "   " : "|  ");
+        meshes += line.node->vertexCount > 0;
+        vertices += line.node->vertexCount;
+        triangles += CountTriangles(*line.node);
     }
-    if (nodes > kListedNodes) std::printf("... and %d more\n", nodes - kListedNodes);
-    std::printf("\n%d nodes, %d with a mesh: %lld vertices, %lld triangles\n", nodes, meshes, vertices,
-                triangles);
+    if (shown > kListedNodes) std::printf("... and %d more\n", shown - kListedNodes);
+    std::printf("\n%zu nodes, %d with a mesh: %lld vertices, %lld triangles\n", lines.size() - 1, meshes,
+                vertices, triangles);
 }
 
 void ShowChannel(const char* name, const FbxMemoryMaterialChannel& channel) {
     const double* colour = channel.colour;
     if (colour[0] == 0 && colour[1] == 0 && colour[2] == 0 && !channel.texture[0]) return;
-    std::printf("   %-12s %.2f %.2f %.2f  %s\n", name, colour[0], colour[1], colour[2],
-                Printable(channel.texture).c_str());
+    const bool isMissing = channel.texture[0] && access(channel.texture, F_OK) != 0;
+    std::printf("   %-12s %.2f %.2f %.2f  %s%s\n", name, colour[0], colour[1], colour[2],
+                Printable(channel.texture).c_str(), isMissing ? " (missing)" : "");
 }
 
 void ShowMaterials(const FbxMemoryScene& scene) {
@@ -109,10 +133,19 @@ void ShowMaterials(const FbxMemoryScene& scene) {
     }
 }
 
-/// To the millimetre; adding zero makes -0 plain.
-void ShowPoint(const char* label, const double (&point)[3]) {
-    const auto rounded = [](double value) { return std::round(value * 1000) / 1000 + 0.0; };
-    std::printf("%s (%g, %g, %g)", label, rounded(point[0]), rounded(point[1]), rounded(point[2]));
+/// Shows the box with four digits for its longest side.
+void ShowBox(const FbxMemoryScene& scene) {
+    double longest = 0;
+    for (int i = 0; i < 3; ++i) longest = std::max(longest, scene.boxMaximum[i] - scene.boxMinimum[i]);
+    if (!(longest > 0)) return;
+    const double step = std::pow(10, std::floor(std::log10(longest)) - 3);
+    const auto show = [&](const char* label, const double* point) {
+        const auto rounded = [&](double value) { return std::round(value / step) * step + 0.0; };  // -0 is 0
+        std::printf("%s (%g, %g, %g)", label, rounded(point[0]), rounded(point[1]), rounded(point[2]));
+    };
+    show("\nBox from", scene.boxMinimum);
+    show(" to", scene.boxMaximum);
+    std::printf(" metres, Z up\n");
 }
 
 }  // namespace
@@ -137,9 +170,7 @@ int main(int argumentCount, char** arguments) {
 
     ShowNodes(*scene);
     ShowMaterials(*scene);
-    ShowPoint("\nBox from", scene->boxMinimum);
-    ShowPoint(" to", scene->boxMaximum);
-    std::printf(" metres\n");
+    ShowBox(*scene);
     std::printf("Loaded in %.1f ms\n", time.count());
     if (!isSound) std::printf("The file has faults, so parts may be missing. %s\n", settings.message);
     freeFbxMemory(&scene);

@@ -11,8 +11,8 @@ namespace {
 
 constexpr double kNormalTolerance = 1e-5;
 
-/// This many corners of a control point are compared one by one. Surfaces seldom have more; in a damaged or
-/// hostile file, a million can meet in one point.
+/// So many corners of a control point are compared one by one. Surfaces seldom have more; in a damaged or
+/// hostile file, a million can meet in one point, and the rest of them is kept in crowds.
 constexpr int kComparedCorners = 16;
 
 bool CanBeOneVertex(const FbxCornerWelder::Corner& a, const FbxCornerWelder::Corner& b) {
@@ -22,8 +22,8 @@ bool CanBeOneVertex(const FbxCornerWelder::Corner& a, const FbxCornerWelder::Cor
            std::fabs(a.normal[2] - b.normal[2]) <= kNormalTolerance;
 }
 
-// Further corners are found by the cell of a grid in which their normal lies. Cells are wider than twice the
-// tolerance, so on each axis an equal normal is in one of two cells.
+// A crowd holds corners with one control point, equal texture coordinates, and normals in one cell of a grid.
+// Cells are wider than twice the tolerance, so on each axis a nearly equal normal is in one of two cells.
 
 constexpr double kReach = 1.01 * kNormalTolerance;
 constexpr double kCellSize = 2.1 * kNormalTolerance;
@@ -54,23 +54,23 @@ void FbxCornerWelder::Begin(std::size_t pointCount) {
     crowds.clear();
 }
 
-/// The corners of a point are a list, up to the number that is compared.
 std::int32_t FbxCornerWelder::Add(std::int32_t point, const FbxVec4& normal, const FbxVec2& uv) {
     const Corner corner{{normal.x, normal.y, normal.z}, {uv.x, uv.y}, point, -1};
-    std::int32_t* link = &firstCorners[static_cast<std::size_t>(point)];
+    std::int32_t* link = &firstCorners[point];
     for (int compared = 0; compared < kComparedCorners; ++compared) {
         if (*link < 0) {
             *link = static_cast<std::int32_t>(corners.size());
             return Append(corner);
         }
-        Corner& other = corners[static_cast<std::size_t>(*link)];
+        Corner& other = corners[*link];
         if (CanBeOneVertex(corner, other)) return *link;
         link = &other.next;
     }
     return AddToCrowd(corner);
 }
 
-/// Here the lists are those of cells.
+/// Does the work of Add for a corner whose control point already has kComparedCorners others: compares it
+/// only with the crowds in which an equal corner could be, at most eight.
 std::int32_t FbxCornerWelder::AddToCrowd(const Corner& corner) {
     if (!IsFinite(corner)) return Append(corner);  // equals nothing
     std::int32_t first = -1;
@@ -86,8 +86,8 @@ std::int32_t FbxCornerWelder::AddToCrowd(const Corner& corner) {
         }
         const auto crowd = isNew ? crowds.find(HashCell(corner, cell)) : crowds.end();
         if (crowd == crowds.end()) continue;
-        for (std::int32_t i = crowd->second; i >= 0; i = corners[static_cast<std::size_t>(i)].next) {
-            const Corner& other = corners[static_cast<std::size_t>(i)];
+        for (std::int32_t i = crowd->second; i >= 0; i = corners[i].next) {
+            const Corner& other = corners[i];
             const bool isEqual = other.point == corner.point && CanBeOneVertex(corner, other);
             if (isEqual && (first < 0 || i < first)) first = i;
         }
@@ -110,13 +110,12 @@ std::int32_t FbxCornerWelder::Append(const Corner& corner) {
 std::span<const std::int32_t> FbxCornerWelder::SortByPoint() {
     Vector<std::int32_t>& nextPlaces = firstCorners;
     std::ranges::fill(nextPlaces, 0);
-    for (const Corner& corner : corners) ++nextPlaces[static_cast<std::size_t>(corner.point)];
+    for (const Corner& corner : corners) ++nextPlaces[corner.point];
     std::int32_t place = 0;
     for (std::int32_t& next : nextPlaces) place += std::exchange(next, place);
 
     places.resize(corners.size());
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        places[i] = nextPlaces[static_cast<std::size_t>(corners[i].point)]++;
+    for (std::size_t i = 0; i < corners.size(); ++i) places[i] = nextPlaces[corners[i].point]++;
     return places;
 }
 

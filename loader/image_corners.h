@@ -7,33 +7,36 @@
 
 namespace fbxkit {
 
-/// Finds the corners of triangles that can be one vertex: they lie on the same control point, their texture
-/// coordinates are equal, and their normals nearly so. The first of them gives the vertex its values.
+/// Finds the corners of triangles that can be one vertex: those on one control point with equal texture
+/// coordinates and nearly equal normals. The first of them gives the vertex its values.
 class FbxCornerWelder {
 public:
     struct Corner {
         double normal[3];
         double uv[2];
         std::int32_t point;
-        std::int32_t next;  // see Add
+        std::int32_t next;  // the next corner to compare, of the same point or crowd; -1 for none
     };
 
-    /// Forgets the mesh before and keeps its memory.
+    /// Starts a mesh with this many control points. The memory of the mesh before is used again.
     void Begin(std::size_t pointCount);
-    /// The number of the first corner that this one equals; a new number when there is none.
+    /// Answers the number of the corner's vertex: that of the first corner that can be one vertex with it, or
+    /// else a new number. Numbers count from 0.
     std::int32_t Add(std::int32_t point, const FbxVec4& normal, const FbxVec2& uv);
 
+    /// One corner for each number.
     std::span<const Corner> GetCorners() const { return corners; }
-    /// The place of each corner when all are sorted by their points. Ends the work on this mesh.
+    /// The place of each number when all are sorted by their control points. After this call, only Begin may
+    /// follow.
     std::span<const std::int32_t> SortByPoint();
 
 private:
     std::int32_t AddToCrowd(const Corner& corner);
     std::int32_t Append(const Corner& corner);
 
-    Vector<std::int32_t> firstCorners;  // of each control point; -1 for none
+    Vector<std::int32_t> firstCorners;  // the number of the first corner of each control point; -1 for none
     Vector<Corner> corners;
-    HashMap<std::uint64_t, std::int32_t> crowds;
+    HashMap<std::uint64_t, std::int32_t> crowds;  // the newest corner of each; see AddToCrowd
     Vector<std::int32_t> places;
 };
 

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_material.h"
 #include "loader/image_memory.h"
@@ -27,13 +28,13 @@ constexpr ChannelRow kChannels[] = {
 
 FbxMaterialTable::FbxMaterialTable(FbxMemoryImage& image, int capacity) : image(image) {
     if (capacity <= 0) return;
-    records = image.MakeZeroed<FbxMemoryMaterial>(static_cast<std::size_t>(capacity));
+    records = image.MakeZeroed<FbxMemoryMaterial>(capacity);
     image.materials = records.data();
     image.materialCapacity = capacity;
 }
 
-/// Unique ids count all objects of the process. After two thousand million of them the numbers start anew
-/// instead of becoming negative, which means "no material".
+/// Unique ids count all objects of the process, in 64 bits. Only 31 of them are taken: a negative id would
+/// mean "no material".
 std::int32_t FbxMaterialTable::GetId(const FbxSurfaceMaterial* material) {
     constexpr std::int64_t kMask = std::numeric_limits<std::int32_t>::max();
     return material ? static_cast<std::int32_t>(material->GetUniqueId() & kMask) : -1;
@@ -41,7 +42,7 @@ std::int32_t FbxMaterialTable::GetId(const FbxSurfaceMaterial* material) {
 
 void FbxMaterialTable::Add(const FbxSurfaceMaterial& material) {
     if (image.materialCount == image.materialCapacity || !ids.insert(GetId(&material)).second) return;
-    FbxMemoryMaterial& record = records[static_cast<std::size_t>(image.materialCount)];
+    FbxMemoryMaterial& record = records[image.materialCount];
     record.id = GetId(&material);
     for (const ChannelRow& row : kChannels)
         readFbxMaterialChannel(material, row.colourName, row.factorName, record.*row.channel);
@@ -61,8 +62,9 @@ void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colo
         channel.colour[1] = value.y * scale;
         channel.colour[2] = value.z * scale;
     }
-    if (const FbxFileTexture* texture = colour.GetSrcObject<FbxFileTexture>())
-        FbxCopyText(channel.texture, texture->GetFileName());
+    const FbxFileTexture* const texture = colour.GetSrcObject<FbxFileTexture>();
+    if (texture && !texture->GetFileName().IsEmpty())
+        FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), texture->GetFileName()));
 }
 
 }  // namespace fbxkit

@@ -10,23 +10,26 @@ namespace fbxkit {
 class FbxMemoryImage;
 class FbxSurfaceMaterial;
 
-/// The materials of an image: each that a mesh uses, once, in the order in which they are met.
+/// Writes the material records of an image: one for each material that a mesh uses, in the order of first
+/// use.
 class FbxMaterialTable {
 public:
-    /// Materials beyond the capacity get no record.
+    /// Makes room for so many records. Materials beyond them get none.
     FbxMaterialTable(FbxMemoryImage& image, int capacity);
 
-    /// What the image calls a material; -1 for null.
+    /// The id by which the image's triangles name a material; -1 for null.
     static std::int32_t GetId(const FbxSurfaceMaterial* material);
+    /// Does nothing for a material that has its record.
     void Add(const FbxSurfaceMaterial& material);
 
 private:
     FbxMemoryImage& image;
     std::span<FbxMemoryMaterial> records;
-    HashSet<std::int32_t> ids;
+    HashSet<std::int32_t> ids;  // of the materials that have a record
 };
 
-/// The colour times the factor, zero unless the material has both; and the first image file of the colour.
+/// Fills a channel from two properties of the material: with the colour times the factor, which stays 0 when
+/// one of them is missing, and with the absolute path of the colour's first texture file.
 void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colourName,
                             const char* factorName, FbxMemoryMaterialChannel& channel);
 

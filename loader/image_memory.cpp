@@ -38,7 +38,7 @@ void* FbxMemoryImage::Allocate(std::size_t count, std::size_t size, Content cont
     const std::size_t needed = (count * size + kAlignment - 1) / kAlignment * kAlignment;
     if (needed > chunk.size()) {
         if (needed > kSmallestChunk / 8) return AddBlock(needed, content);
-        // Each is half as large as all before together, so there are few of them.
+        // Each chunk is half as large as all before together, so there are few of them.
         const std::size_t chunkSize = std::max(kSmallestChunk, chunkTotal / 2 / kAlignment * kAlignment);
         chunk = {AddBlock(chunkSize, Content::kZero), chunkSize};
         chunkTotal += chunkSize;

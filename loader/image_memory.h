@@ -12,23 +12,24 @@
 
 namespace fbxkit {
 
-/// An image with everything it points to. Its memory doesn't come from the library's replaceable hooks: it
-/// outlives the load, and hosts may have put them back by then.
+/// An image with the memory of everything it points to. The memory comes from malloc, not from the
+/// replaceable functions in foundation/allocator.h: the image outlives the load, and the functions may be
+/// others by then.
 class FbxMemoryImage final : public FbxMemoryScene {
 public:
     FbxMemoryImage() : FbxMemoryScene{} {}
 
-    /// Records with zeros in them. They live as long as the image.
+    /// Makes an array of zeros, which lives as long as the image.
     template <class T>
     std::span<T> MakeZeroed(std::size_t count) {
         return {static_cast<T*>(Allocate(count, sizeof(T), Content::kZero)), count};
     }
-    /// For arrays that are written in full.
+    /// Makes an array without a value yet, which lives as long as the image. The caller writes all of it.
     template <class T>
     std::span<T> MakeUnwritten(std::size_t count) {
         return {static_cast<T*>(Allocate(count, sizeof(T), Content::kAny)), count};
     }
-    /// Back to an image without content.
+    /// Frees all arrays. The image is as if new.
     void Clear();
 
 private:
@@ -44,7 +45,7 @@ private:
     std::size_t chunkTotal = 0;
 };
 
-/// Cuts the text where it doesn't fit, between two characters.
+/// Copies UTF-8 text into a field, with a NUL behind it. Text that is too long is cut between two characters.
 void FbxCopyText(std::span<char> field, std::string_view text);
 
 }  // namespace fbxkit

@@ -1,7 +1,6 @@
 #include "loader/image_meshes.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <numeric>
 #include <utility>
 
@@ -13,22 +12,18 @@
 namespace fbxkit {
 namespace {
 
-constexpr std::size_t AsSize(std::int32_t value) {
-    return static_cast<std::size_t>(value);
-}
-
 std::size_t IndexCountOf(const FbxMemoryIndexGroup& group) {
-    return 3 * AsSize(group.triangleCount);
+    return std::size_t{3} * group.triangleCount;
 }
 
-/// Numbers values in the order in which they first come.
+/// Numbers distinct values from 0, in the order in which they are first asked for.
 class DistinctValues {
 public:
     std::int32_t NumberOf(std::int32_t value) {
         if (last < values.size() && values[last] == value) return static_cast<std::int32_t>(last);
         const auto [found, isNew] = numbers.try_emplace(value, static_cast<std::int32_t>(values.size()));
         if (isNew) values.push_back(value);
-        last = AsSize(found->second);
+        last = found->second;
         return found->second;
     }
     Vector<std::int32_t>& Get() { return values; }
@@ -39,15 +34,29 @@ private:
     std::size_t last = 0;
 };
 
-void WarnOfBadPolygons(const FbxMesh& mesh) {
-    for (int p = 0; p < mesh.CountPolygons(); ++p) {
-        // The Chinese word for polygon and question marks, which hosts expect in GBK.
-        if (mesh.PolygonSizeAt(p) != 3 && mesh.IsBadPolygon(p))
-            std::fputs("\xB6\xE0\xB1\xDF\xD0\xCE\xA3\xBF\xA3\xBF\xA3\xBF", stdout);
-    }
+/// How the materials of a mesh make index groups.
+struct Grouping {
+    Vector<std::int32_t> groupOfMaterial;
+    Vector<std::int32_t> ids;  // the material id of each group
+};
+
+/// Materials with the same id make one group.
+Grouping GroupById(const Vector<std::int32_t>& ids) {
+    Grouping grouping;
+    DistinctValues distinct;
+    for (const std::int32_t id : ids) grouping.groupOfMaterial.push_back(distinct.NumberOf(id));
+    grouping.ids = std::move(distinct.Get());
+    return grouping;
 }
 
-/// Null for an element that vertices take no values from.
+/// Each material makes a group of its own.
+Grouping KeepApart(const Vector<std::int32_t>& ids) {
+    Grouping grouping{Vector<std::int32_t>(ids.size()), ids};
+    std::iota(grouping.groupOfMaterial.begin(), grouping.groupOfMaterial.end(), 0);
+    return grouping;
+}
+
+/// The element, or null when its mapping is none of the modes or it has no values.
 template <class Element>
 const Element* WithMapping(const Element* element, std::initializer_list<FbxMappingMode> modes) {
     const bool isUsable =
@@ -60,31 +69,21 @@ const Element* WithMapping(const Element* element, std::initializer_list<FbxMapp
 void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMesh& mesh,
                                                FbxMaterialTable& materials, FbxMemoryNode& record) {
     MeshRecord& meshRecord = FindMesh(mesh);
-
-    // Positions with the same material make one group.
-    DistinctValues ids;
-    Vector<std::int32_t> groupOfMaterial;
-    for (const std::int32_t position : meshRecord.materials) {
-        const FbxSurfaceMaterial* const material = node.GetMaterial(position);
-        groupOfMaterial.push_back(ids.NumberOf(FbxMaterialTable::GetId(material)));
+    Vector<std::int32_t> ids;
+    for (const MaterialUse& use : meshRecord.materials) {
+        const FbxSurfaceMaterial* const material = node.GetMaterial(use.position);
+        ids.push_back(FbxMaterialTable::GetId(material));
         if (material) materials.Add(*material);
     }
-    Vector<std::int32_t>& idOfGroup = ids.Get();
-    if (!TakeIndices(meshRecord, groupOfMaterial)) {
-        idOfGroup.clear();
-        for (const std::int32_t position : meshRecord.materials)
-            idOfGroup.push_back(FbxMaterialTable::GetId(node.GetMaterial(position)));
-        std::iota(groupOfMaterial.begin(), groupOfMaterial.end(), 0);
-    }
-    const std::span groups = image.MakeZeroed<FbxMemoryIndexGroup>(idOfGroup.size());
-    for (std::size_t i = 0; i < groups.size(); ++i) groups[i].materialId = idOfGroup[i];
-    for (std::size_t i = 0; i < groupOfMaterial.size(); ++i)
-        groups[AsSize(groupOfMaterial[i])].triangleCount += meshRecord.triangleCounts[i];
+    Grouping grouping = GroupById(ids);
+    if (!ReserveIndices(meshRecord, grouping.groupOfMaterial)) grouping = KeepApart(ids);
 
-    const auto [found, isNew] = meshRecord.indices.try_emplace(std::move(groupOfMaterial));
-    if (isNew) found->second = WriteTriangles(mesh, meshRecord, found->first, groups);
+    const std::span groups = image.MakeZeroed<FbxMemoryIndexGroup>(grouping.ids.size());
+    for (std::size_t i = 0; i < groups.size(); ++i) groups[i].materialId = grouping.ids[i];
+    for (std::size_t i = 0; i < ids.size(); ++i)
+        groups[grouping.groupOfMaterial[i]].triangleCount += meshRecord.materials[i].triangleCount;
 
-    const std::int32_t* indices = found->second;
+    const std::int32_t* indices = IndicesFor(mesh, meshRecord, grouping.groupOfMaterial, groups);
     for (FbxMemoryIndexGroup& group : groups) {
         group.indices = indices;
         indices += IndexCountOf(group);
@@ -95,21 +94,29 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMes
     record.indexGroups = groups.data();
 }
 
-/// False when there are too many orders of the triangles already. Each position then makes a group of its
-/// own: a few hundred nodes with materials of their own must not copy a large mesh as often.
-bool FbxMeshTriangleCollector::TakeIndices(const MeshRecord& record,
-                                           const Vector<std::int32_t>& groupOfMaterial) {
+/// Whether the image may hold the mesh's indices in this order. Each further order is a copy of them: a few
+/// hundred nodes, each with other materials, could copy a large mesh as often.
+bool FbxMeshTriangleCollector::ReserveIndices(const MeshRecord& record,
+                                              const Vector<std::int32_t>& groupOfMaterial) {
     if (record.indices.empty() || record.indices.contains(groupOfMaterial)) return true;
-    const std::int64_t needed =
-        3 * std::accumulate(record.triangleCounts.begin(), record.triangleCounts.end(), std::int64_t{0});
+    std::int64_t needed = 0;
+    for (const MaterialUse& use : record.materials) needed += std::int64_t{3} * use.triangleCount;
     if (needed > indicesLeft) return false;
     indicesLeft -= needed;
     return true;
 }
 
+const std::int32_t* FbxMeshTriangleCollector::IndicesFor(const FbxMesh& mesh, MeshRecord& record,
+                                                         const Vector<std::int32_t>& groupOfMaterial,
+                                                         std::span<const FbxMemoryIndexGroup> groups) {
+    const auto [found, isNew] = record.indices.try_emplace(groupOfMaterial);
+    if (isNew) found->second = WriteTriangles(mesh, record, groupOfMaterial, groups);
+    return found->second;
+}
+
 void FbxMeshTriangleCollector::Cut(const FbxMesh& mesh) {
     if (cutMesh == &mesh) return;
-    if (!triangles.Cut(mesh)) WarnOfBadPolygons(mesh);
+    triangles.Cut(mesh);
     cutMesh = &mesh;
 }
 
@@ -133,21 +140,19 @@ FbxMeshTriangleCollector::MeshRecord& FbxMeshTriangleCollector::FindMesh(const F
 void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord& record) const {
     const FbxLayerElementMaterial* const element = mesh.GetMaterialElement();
     const bool isAllSame = element && element->mappingMode == FbxMappingMode::kAllSame;
-    Vector<std::int32_t>& counts = record.triangleCounts;
     Vector<std::int32_t>& numbers = record.materialNumbers;
-    DistinctValues materials;
+    DistinctValues positions;
     for (const std::int32_t polygon : triangles.GetPolygons()) {
-        const std::int32_t material = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : -1;
-        const std::int32_t number = materials.NumberOf(material);
-        if (AsSize(number) == counts.size()) {
-            // From the second material on it counts who has which.
-            if (number == 1) numbers.assign(AsSize(counts[0]), 0);
-            counts.push_back(0);
+        const std::int32_t position = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : -1;
+        const std::int32_t number = positions.NumberOf(position);
+        if (number == std::ssize(record.materials)) {
+            // Only from the second material on are the numbers needed.
+            if (number == 1) numbers.assign(record.materials[0].triangleCount, 0);
+            record.materials.push_back({position, 0});
         }
-        ++counts[AsSize(number)];
-        if (counts.size() > 1) numbers.push_back(number);
+        ++record.materials[number].triangleCount;
+        if (record.materials.size() > 1) numbers.push_back(number);
     }
-    record.materials = std::move(materials.Get());
 }
 
 const std::int32_t* FbxMeshTriangleCollector::WriteTriangles(const FbxMesh& mesh, MeshRecord& record,
@@ -166,9 +171,8 @@ const std::int32_t* FbxMeshTriangleCollector::WriteTriangles(const FbxMesh& mesh
         ends.push_back(std::exchange(start, start + IndexCountOf(group)));
     for (std::size_t i = 0; i < corners.size(); i += 3) {
         const std::int32_t material = record.materialNumbers.empty() ? 0 : record.materialNumbers[i / 3];
-        std::int32_t*& end = ends[AsSize(groupOfMaterial[AsSize(material)])];
-        for (const std::int32_t corner : corners.subspan(i, 3))
-            *end++ = places[AsSize(cornerNumbers[AsSize(corner)])];
+        std::int32_t*& end = ends[groupOfMaterial[material]];
+        for (const std::int32_t corner : corners.subspan(i, 3)) *end++ = places[cornerNumbers[corner]];
     }
     if (record.vertices.empty()) record.vertices = WriteVertices(mesh, places);
     return indices.data();
@@ -186,9 +190,9 @@ void FbxMeshTriangleCollector::WeldCorners(const FbxMesh& mesh) {
     welder.Begin(mesh.GetControlPoints().size());
     cornerNumbers.assign(points.size(), -1);
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        std::int32_t& number = cornerNumbers[AsSize(corners[i])];
+        std::int32_t& number = cornerNumbers[corners[i]];
         if (number >= 0) continue;
-        const std::int32_t point = points[AsSize(corners[i])];
+        const std::int32_t point = points[corners[i]];
         const FbxVec4* const normal = normals.Find(point, corners[i], polygons[i / 3]);
         const FbxVec2* const uv = uvs.Find(point, corners[i], polygons[i / 3]);
         number = welder.Add(point, normal ? *normal : FbxVec4(), uv ? *uv : FbxVec2());
@@ -207,10 +211,10 @@ std::span<const FbxMemoryVertex> FbxMeshTriangleCollector::WriteVertices(
     const std::span vertices = image.MakeUnwritten<FbxMemoryVertex>(places.size());
     for (std::size_t i = 0; i < places.size(); ++i) {
         const FbxCornerWelder::Corner& corner = welder.GetCorners()[i];
-        const FbxVec4& position = points[AsSize(corner.point)];
+        const FbxVec4& position = points[corner.point];
         const FbxVec4* const found = colours.Find(corner.point, -1, -1);
         const FbxVec4& colour = found ? *found : otherwise;
-        vertices[AsSize(places[i])] = {
+        vertices[places[i]] = {
             .position = {position.x, position.y, position.z},
             .reserved = {},
             .normal = {corner.normal[0], corner.normal[1], corner.normal[2]},

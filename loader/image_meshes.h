@@ -11,32 +11,39 @@ namespace fbxkit {
 class FbxMemoryImage;
 class FbxNode;
 
-/// Makes vertices and triangles of meshes. Nodes that show the same mesh share the arrays.
+/// Makes the vertices and triangles of an image from meshes. Nodes that show the same mesh share the arrays.
 class FbxMeshTriangleCollector {
 public:
     explicit FbxMeshTriangleCollector(FbxMemoryImage& image) : image(image) {}
 
-    /// Gives the node's record its vertices and its triangles. A polygon that can't be cut into triangles
-    /// gets a warning on the standard output and is left out.
+    /// Writes the vertices and the triangles of the node's mesh into the node's record, and the materials of
+    /// the triangles into the table. Polygons that can't be cut into triangles are left out.
     void EmitIndexGroups(const FbxNode& node, const FbxMesh& mesh, FbxMaterialTable& materials,
                          FbxMemoryNode& record);
 
 private:
-    /// Materials are positions in the list of whatever node shows the mesh.
+    /// A mesh names its materials by their positions in the list of the node that shows it.
+    struct MaterialUse {
+        std::int32_t position;
+        std::int32_t triangleCount;
+    };
     struct MeshRecord {
-        Vector<std::int32_t> materials;        // each once, in the order of use
-        Vector<std::int32_t> triangleCounts;   // of each material
-        Vector<std::int32_t> materialNumbers;  // of each triangle; empty when all have the same
+        Vector<MaterialUse> materials;  // in the order of their first triangles
+        /// The place in `materials` of each triangle's material; empty when all have the first.
+        Vector<std::int32_t> materialNumbers;
         std::span<const FbxMemoryVertex> vertices;
-        /// The triangles, sorted by the groups that the materials belong to. Nodes can differ in that: one
-        /// may have the same material at several positions.
+        /// The indices of all triangles, group after group. The key is the group of each material: a node may
+        /// have one material at several positions, so nodes can group the triangles of a mesh differently.
         std::map<Vector<std::int32_t>, const std::int32_t*> indices;
     };
 
     void Cut(const FbxMesh& mesh);
     MeshRecord& FindMesh(const FbxMesh& mesh);
     void CollectMaterials(const FbxMesh& mesh, MeshRecord& record) const;
-    bool TakeIndices(const MeshRecord& record, const Vector<std::int32_t>& groupOfMaterial);
+    bool ReserveIndices(const MeshRecord& record, const Vector<std::int32_t>& groupOfMaterial);
+    const std::int32_t* IndicesFor(const FbxMesh& mesh, MeshRecord& record,
+                                   const Vector<std::int32_t>& groupOfMaterial,
+                                   std::span<const FbxMemoryIndexGroup> groups);
     const std::int32_t* WriteTriangles(const FbxMesh& mesh, MeshRecord& record,
                                        std::span<const std::int32_t> groupOfMaterial,
                                        std::span<const FbxMemoryIndexGroup> groups);
@@ -45,14 +52,14 @@ private:
 
     FbxMemoryImage& image;
     HashMap<const FbxMesh*, MeshRecord> sharedMeshes;
-    MeshRecord singleMesh;                             // the last one that only one node shows
-    std::int64_t indicesLeft = std::int64_t{1} << 22;  // for further orders of triangles
+    MeshRecord singleMesh;                             // the last mesh that only one node shows
+    std::int64_t indicesLeft = std::int64_t{1} << 22;  // for ReserveIndices
 
-    // The mesh at work.
-    const FbxMesh* cutMesh = nullptr;
+    // Of the mesh whose arrays are being made.
+    const FbxMesh* cutMesh = nullptr;  // the one that `triangles` holds
     FbxMeshTriangles triangles;
     FbxCornerWelder welder;
-    Vector<std::int32_t> cornerNumbers;  // of each polygon vertex; see FbxCornerWelder
+    Vector<std::int32_t> cornerNumbers;  // of each polygon vertex, as FbxCornerWelder::Add gave them
 };
 
 }  // namespace fbxkit

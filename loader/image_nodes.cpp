@@ -21,10 +21,9 @@ void convertFbxMesh(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& rec
 
 std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
                                              const FbxMemoryNode* const*& children) {
-    const auto size = static_cast<std::size_t>(count);
-    const std::span records = image.MakeZeroed<FbxMemoryNode>(size);
-    const std::span pointers = image.MakeUnwritten<const FbxMemoryNode*>(size);
-    for (std::size_t i = 0; i < size; ++i) pointers[i] = &records[i];
+    const std::span records = image.MakeZeroed<FbxMemoryNode>(count);
+    const std::span pointers = image.MakeUnwritten<const FbxMemoryNode*>(count);
+    for (int i = 0; i < count; ++i) pointers[i] = &records[i];
     children = pointers.data();
     return records;
 }
@@ -41,14 +40,14 @@ void convertFbxNode(const FbxNode& start, FbxMemoryNode& startRecord, FbxImageCo
         steps.pop_back();
         if (node->GetParentNode() != parent || node == &context.root) continue;
 
-        // Files need not say which of its attributes a node shows.
+        // A node can have several attributes, and files need not say which of them is shown: a mesh is.
         if (const FbxMesh* const mesh = node->GetMesh()) convertFbxMesh(*node, *mesh, *record, context);
 
         record->childCount = node->GetChildNodeCount();
         if (record->childCount == 0) continue;
         const std::span children = FbxMakeChildRecords(context.image, record->childCount, record->children);
         for (int i = record->childCount - 1; i >= 0; --i)
-            steps.push_back({node->GetChildNodeAt(i), node, &children[static_cast<std::size_t>(i)]});
+            steps.push_back({node->GetChildNodeAt(i), node, &children[i]});
     }
 }
 

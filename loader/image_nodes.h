@@ -4,25 +4,26 @@
 
 namespace fbxkit {
 
-/// What the nodes of an image have in common while it is made.
+/// What convertFbxNode needs for every node of one image.
 struct FbxImageContext {
     FbxImageContext(FbxMemoryImage& image, const FbxNode& root, int materialCapacity)
         : image(image), root(root), materials(image, materialCapacity), collector(image) {}
 
     FbxMemoryImage& image;
-    const FbxNode& root;
+    const FbxNode& root;  // of the scene
     FbxMaterialTable materials;
     FbxMeshTriangleCollector collector;
 };
 
-/// New records for the children of a node.
+/// Makes empty records for the children of a node, and the list of pointers to them that the node's own
+/// record has in `children`.
 std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
                                              const FbxMemoryNode* const*& children);
 
-/// Writes a child of the root and everything below it into the image.
+/// Writes a child of the root and everything below it into the image; `record` is that of the child.
 ///
 /// Files can connect nodes into rings and below several parents. A node is only written below its first
-/// parent; elsewhere its record stays empty.
+/// parent; below the others it has an empty record.
 void convertFbxNode(const FbxNode& node, FbxMemoryNode& record, FbxImageContext& context);
 
 }  // namespace fbxkit

@@ -1,7 +1,6 @@
 #include "loader/load.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <mutex>
 #include <new>
 #include <utility>
@@ -63,24 +62,22 @@ void freeFbxMemory(FbxMemoryScene** scene) {
 namespace fbxkit {
 namespace {
 
-/// Loads make and end their managers one at a time.
+/// Held while a load makes or destroys its manager, never while it reads. So what managers do at these times,
+/// in plug-ins too, needs no lock of its own.
 std::mutex loaderMutex;
 
-/// "FBXKIT" and the Chinese words for "initialisation failed", which hosts expect in GBK.
+/// "FBXKIT" and the Chinese words for "initialisation failed", in the encoding GBK, as hosts know it.
 constexpr const char* kNotInitialised = "FBXKIT\xB3\xF5\xCA\xBC\xBB\xAF\xCA\xA7\xB0\xDC";
 
 bool CreateManager(FbxLoaderContext& context) {
     const std::lock_guard lock(loaderMutex);
-    const char* problem = "Error: Unable to create FBX Manager!\n";
     try {
         context.manager = FbxCreateKitManager();
         FbxKitManager* const manager = context.manager.get();
         manager->SetIOSettings(FbxIOSettings::Create(manager, FbxIOSettings::kRootName));
-        problem = "Error: Unable to create FBX scene!\n";
         context.CreateScene();
         return true;
     } catch (const std::bad_alloc&) {
-        std::fputs(problem, stdout);
         return false;
     }
 }
@@ -89,7 +86,8 @@ void Report(const FbxIOSetting& settings, float progress) {
     if (settings.progress) settings.progress(progress);
 }
 
-/// A step in a small file can ask for any number of triangles. Their memory has to be in proportion to it.
+/// The number of vertices that the file's curved surfaces may become. A small file can ask for any number of
+/// them, so this one grows with its size.
 std::int64_t CountAffordableVertices(const char* path) {
     constexpr std::int64_t kAlways = 200'000, kPerByte = 6;
     return std::min(kAlways + kPerByte * std::max<std::int64_t>(FbxFileGetSize(path), 0),
@@ -104,7 +102,7 @@ void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetti
     FbxImageContext context(image, root, scene.GetMaterialCount());
     for (int i = 0; i < image.childCount; ++i) {
         Report(settings, static_cast<float>(i) / static_cast<float>(image.childCount));
-        convertFbxNode(*root.GetChildNodeAt(i), children[static_cast<std::size_t>(i)], context);
+        convertFbxNode(*root.GetChildNodeAt(i), children[i], context);
     }
     Report(settings, 1);
 }

@@ -5,6 +5,7 @@
 #include "fbxkit/conversion/scene_unit_conversion.h"
 #include "fbxkit/conversion/scene_validator.h"
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/global_settings.h"
@@ -16,6 +17,7 @@ namespace {
 
 #define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
 
+/// By the numbers of FbxLengthUnit.
 constexpr FbxUnitScale kUnits[] = {
     FbxUnitScale::Millimeter, FbxUnitScale::Decimeter, FbxUnitScale::Centimeter,
     FbxUnitScale::Meter,      FbxUnitScale::Kilometer, FbxUnitScale::Inch,
@@ -57,8 +59,8 @@ bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, const Fb
     return importer.Import(&scene);
 }
 
-/// What the status says, or else the general text of the code.
-void TellReason(const FbxResultStatus& status, std::int32_t code, FbxIOSetting& settings) {
+/// Writes the status's message into the settings; without one, the general text for the code.
+void CopyMessage(const FbxResultStatus& status, std::int32_t code, FbxIOSetting& settings) {
     FbxResultStatus general;
     general.SetCode(code);
     const bool isKnown = !status.GetMessage().IsEmpty();
@@ -68,7 +70,7 @@ void TellReason(const FbxResultStatus& status, std::int32_t code, FbxIOSetting& 
 bool CheckScene(FbxScene& scene, FbxIOSetting& settings) {
     FbxResultStatus status;
     const bool isSound = FbxSceneValidator(&scene, &status).Validate(kCheckLoadedScene);
-    if (!isSound) TellReason(status, kStatusSceneCheckFailed, settings);
+    if (!isSound) CopyMessage(status, kStatusSceneCheckFailed, settings);
     return isSound;
 }
 
@@ -77,10 +79,13 @@ bool CheckScene(FbxScene& scene, FbxIOSetting& settings) {
 bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& settings) {
     FbxImporter* const importer = FbxImporter::Create(context.manager.get(), "");
     const bool isRead = ReadFile(*importer, *context.scene, path, settings);
-    if (HasWrongPassword(*importer)) {
+    if (!isRead && !importer->IsNativeFormat() && !FbxFile().OpenPath(path, kFileRead)) {
+        // Each reader has its own words for a missing file, and FBX files have this one already.
+        FbxCopyText(settings.message, FbxUtf8StringConcat("Unable to open file ", path));
+    } else if (HasWrongPassword(*importer)) {
         FbxCopyText(settings.message, "Password is wrong, import aborted.");
     } else if (!isRead) {
-        TellReason(importer->GetStatus(), importer->GetStatus().GetCode(), settings);
+        CopyMessage(importer->GetStatus(), importer->GetStatus().GetCode(), settings);
     }
     importer->Destroy();
     if (!isRead) {

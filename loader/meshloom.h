@@ -1,14 +1,15 @@
 // Reads 3-D scene files into plain memory, ready to draw. This is all that a host includes:
 //
-//     FbxIOSetting settings;
-//     settings.unit = kFbxCentimetres;
+//     FbxIOSetting settings;  // Z up, metres
 //     FbxMemoryScene* scene = nullptr;
-//     if (loadFbxMemory("castle.fbx", &scene, &settings)) {
-//         for (int i = 0; i < scene->childCount; ++i) Draw(*scene->children[i]);
-//     }
+//     if (!loadFbxMemory("castle.fbx", &scene, &settings)) Log(settings.message);
+//     for (int i = 0; scene && i < scene->childCount; ++i) Draw(*scene->children[i]);  // and its children
 //     freeFbxMemory(&scene);
 //
-// Texts are UTF-8 and end with a NUL. Coordinates follow the axes and the unit that the settings ask for.
+// Vertices are in the space of their mesh, in whatever axes and unit the file has. The transform of their
+// node leads from there straight to the scene, in the axes and the unit that the settings ask for.
+//
+// Texts are UTF-8, end with a NUL and are cut where they don't fit.
 #pragma once
 
 #include <cstdint>
@@ -43,6 +44,8 @@ enum FbxLengthUnit : std::int32_t {
     kFbxYards = 8,
 };
 
+/// A new record asks for kFbxZUp, kFbxMetres and all content, with the rest 0. Hosts in other languages write
+/// these values themselves: a record of zeros asks for millimetres without materials.
 struct MESHLOOM_API FbxIOSetting {
     FbxIOSetting();
     ~FbxIOSetting();
@@ -52,40 +55,45 @@ struct MESHLOOM_API FbxIOSetting {
     std::int32_t axes;  // FbxAxes
     std::int32_t unit;  // FbxLengthUnit
 
-    // What to read of FBX files; 0 leaves it out.
+    // What to read of FBX files: 1, or 0 to leave it out. Other formats are read in full.
     std::uint8_t materials;
     std::uint8_t textures;
-    std::uint8_t animation;
+    std::uint8_t animation;  // the image has none; 0 saves time, but nodes of FBX 5 files lose their places
 
     char password[64];  // of a protected FBX file
-    char message[512];  // a load that answers false writes here why
+    char message[512];  // why the last load that answered false did so
     char reserved[5];
 
-    /// Called on the thread of the load with numbers from 0 to 1. May be null.
+    /// Called on the thread of the load, unless null: with 0 until the file is read, then with the part of
+    /// the scene's children that is done, up to 1.
     void (*progress)(float);
 };
 
-// What it gives. All of it is read-only and lives until freeFbxMemory; nodes that show the same mesh share
-// their vertices and indices.
+// What a load gives: the meshes of the scene as they stand, without animation, lights and cameras. All of it
+// is read-only and lives until freeFbxMemory. Nodes that show the same mesh share their vertices and indices.
 
 struct FbxMemoryVertex {
-    double position[3];  // in the space of the mesh: the node's transform leads to the scene
+    double position[3];  // in the space of the mesh
     double reserved[3];  // 0
-    double normal[3];
-    double uv[2];
-    double colour[4];  // red, green, blue, alpha
+    double normal[3];    // in the space of the mesh too, of any length; 0 when the file has none
+    double uv[2];        // (0, 0) is the lower left corner of the texture
+    double colour[4];    // red, green, blue, alpha; white unless the file has one colour for each point
 };
 
-/// The triangles of a node that have the same material.
+/// The triangles of a node that have the same material. Seen from outside, their corners run
+/// counter-clockwise in all axes that can be asked for; clockwise where the node's scale is negative.
 struct FbxMemoryIndexGroup {
     std::int32_t triangleCount;
     const std::int32_t* indices;  // three vertices of the node for each triangle
     std::int32_t materialId;      // the id of an FbxMemoryMaterial; -1 for none
 };
 
+/// A node without a mesh has only its children: no name, and 16 zeros as transform.
 struct FbxMemoryNode {
-    char name[64];         // empty without a mesh
-    double transform[16];  // four rows; points are rows on its left, so the last row is the translation
+    char name[64];
+    /// From the vertices to the scene: the transforms of all parents are in it already. Four rows; points are
+    /// rows on its left, so the last row is the translation.
+    double transform[16];
     std::int32_t vertexCount;
     const FbxMemoryVertex* vertices;
     std::int32_t indexGroupCount;
@@ -95,19 +103,19 @@ struct FbxMemoryNode {
 };
 
 struct FbxMemoryMaterialChannel {
-    char texture[256];  // path of the image file; empty without one
-    double colour[3];   // red, green, blue
+    char texture[256];  // absolute path of an image file, which may be missing; empty without a texture
+    double colour[3];   // red, green, blue; where there is a texture, it takes the place of the colour
     double reserved;    // 0
 };
 
 struct FbxMemoryMaterial {
-    std::int32_t id;
+    std::int32_t id;  // other numbers in every load
     FbxMemoryMaterialChannel emissive;
     FbxMemoryMaterialChannel ambient;
     FbxMemoryMaterialChannel diffuse;
     FbxMemoryMaterialChannel specular;
-    FbxMemoryMaterialChannel transparent;
-    float shininess;
+    FbxMemoryMaterialChannel transparent;  // 0 is opaque, 1 invisible
+    float shininess;                       // the exponent of the highlight
 };
 
 struct FbxMemoryScene {
@@ -118,7 +126,8 @@ struct FbxMemoryScene {
     std::int32_t childCount;
     const FbxMemoryNode* const* children;
 
-    // Around all meshes; zero when there is none.
+    // A box around all meshes, in the axes and the unit of the settings; 0 when there is none. It can be
+    // larger than needed.
     double boxMinimum[3];
     double boxMaximum[3];
     double boxCentre[3];
@@ -126,12 +135,15 @@ struct FbxMemoryScene {
 
 extern "C" {
 
-/// Reads a file. `scene` gets a new image in any case, an empty one when nothing could be read; it is only
-/// null when there is no memory even for that. The answer is false for an unreadable file, and also for one
-/// with faults that leave the rest of it usable. Without settings the load uses those of a new FbxIOSetting.
-/// Any number of threads may load at once.
+/// Reads a file into a new image; null for the settings means those of a new FbxIOSetting. False with a
+/// message when the file can't be read, which gives an empty image, and also when it has faults, which gives
+/// all that is sound. `scene` gets null only when there is no memory even for an empty image. Free the image
+/// that it held before.
+///
+/// Any number of threads may load at once, each with settings of its own. One message is in GBK instead of
+/// UTF-8: "FBXKIT" and five Chinese characters, when there was no memory to begin the load.
 MESHLOOM_API bool loadFbxMemory(const char* path, FbxMemoryScene** scene, FbxIOSetting* settings);
 
-/// Ends an image and sets the pointer to null. A null image is allowed.
+/// Frees an image and sets the pointer to null. A null image is allowed.
 MESHLOOM_API void freeFbxMemory(FbxMemoryScene** scene);
 }

@@ -103,13 +103,23 @@ TEST_F(Load, GivesTrianglesInTheAxesAndTheUnitOfTheSettings) {
     EXPECT_THAT(scene->boxCentre, testing::Pointwise(testing::DoubleNear(1e-9), {4.0, 0.0, 1.0}));
     EXPECT_THAT(reports, ElementsAre(0, 0, FloatEq(1 / 3.f), FloatEq(2 / 3.f), 1, 1));
 
-    for (const std::int32_t unit : {2, 3, -1, 9}) {
-        for (const std::int32_t axes : {3, -1, 7}) {
-            settings.unit = unit;
-            settings.axes = axes;
-            ASSERT_TRUE(LoadFields(Squares({"A"})));
-            EXPECT_NEAR(scene->boxMaximum[1], unit == kFbxCentimetres ? 200 : 2, 1e-9) << unit << " " << axes;
-        }
+    for (const std::int32_t axes : {3, -1, 7}) {
+        settings.axes = axes;
+        ASSERT_TRUE(LoadFields(Squares({"A"})));
+        EXPECT_NEAR(scene->boxMaximum[1], 2, 1e-9) << axes;
+    }
+}
+
+TEST_F(Load, MeasuresInEveryUnit) {
+    const std::pair<std::int32_t, double> kSizesOfTwoMetres[] = {
+        {kFbxMillimetres, 2000}, {kFbxDecimetres, 20},     {kFbxCentimetres, 200}, {kFbxMetres, 2},
+        {kFbxKilometres, 0.002}, {kFbxInches, 2 / 0.0254}, {kFbxFeet, 2 / 0.3048}, {kFbxMiles, 2 / 1609.344},
+        {kFbxYards, 2 / 0.9144}, {FbxLengthUnit(-1), 2},   {FbxLengthUnit(9), 2},
+    };
+    for (const auto& [unit, size] : kSizesOfTwoMetres) {
+        settings.unit = unit;
+        ASSERT_TRUE(LoadFields(Squares({"A"})));
+        EXPECT_NEAR(scene->boxMaximum[2], size, 1e-9 * size) << unit;
     }
 }
 
@@ -163,11 +173,19 @@ TEST_F(Load, NeedsNeitherSettingsNorAPath) {
     EXPECT_FALSE(loadFbxMemory("", nullptr, nullptr));
 }
 
-TEST_F(Load, MissingFileGivesAnEmptySceneAndAMessage) {
-    EXPECT_FALSE(LoadFile(folder.Path("missing.fbx")));
-    EXPECT_THAT(settings.message, testing::StartsWith("Unable to open file"));
-    EXPECT_THAT(reports, ElementsAre(0, 1, 1));
-    ExpectEmptyScene();
+TEST_F(Load, MissingFileGivesAnEmptySceneAndTheSameMessageForAllFormats) {
+    for (const char* format : {"fbx", "obj", "dae", "dxf", "3ds", "abc", "zip", "bvh", "htr", "asf", "amc",
+                               "c3d", "trc", "aoa", "mcd", "unknown"}) {
+        const std::string path = folder.Path(std::string("missing.") + format);
+        reports.clear();
+        EXPECT_FALSE(LoadFile(path));
+        EXPECT_EQ(settings.message, "Unable to open file " + path);
+        EXPECT_THAT(reports, ElementsAre(0, 1, 1));
+        ExpectEmptyScene();
+    }
+    EXPECT_FALSE(LoadFile(folder.Write("broken.abc", "text")));
+    EXPECT_THAT(settings.message, testing::HasSubstr("Alembic"))
+        << "a file that is there keeps its own message";
 
     EXPECT_FALSE(LoadFile(folder.Path(std::string(600, 'x') + ".fbx")));
     EXPECT_EQ(std::strlen(settings.message), 511);
@@ -254,9 +272,7 @@ TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {
                                            ASSERT_NE(scene, nullptr);
                                            EXPECT_STRNE(settings.message, "");
                                        });
-    EXPECT_THAT(testing::internal::GetCapturedStdout(),
-                testing::AllOf(testing::HasSubstr("Error: Unable to create FBX Manager!\n"),
-                               testing::HasSubstr("Error: Unable to create FBX scene!\n")));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "") << "that belongs to the host";
     EXPECT_TRUE(result);
     EXPECT_EQ(scene->childCount, 1);
 }

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "fbxkit/shading/file_texture.h"
 #include "tests/loader/image_of_scene.h"
 
@@ -125,13 +127,18 @@ TEST_F(ImageMaterials, ChannelsHaveTheirColourTimesTheFactorAndTheirFirstImage) 
     FbxFileTexture* texture = FbxFileTexture::CreateInContainer(&scene, "");
     texture->SetFileName("/" + std::string(253, 'x') + "\u00E4.png");
     material.SpecularColor().ConnectSrcObject(texture);
+    texture = FbxFileTexture::CreateInContainer(&scene, "");
+    texture->SetFileName("images/lamp.png");
+    material.EmissiveColor().ConnectSrcObject(texture);
+    material.AmbientColor().ConnectSrcObject(FbxFileTexture::CreateInContainer(&scene, ""));
 
     Convert();
     ASSERT_THAT(Materials(), SizeIs(1));
     const FbxMemoryMaterial& record = Materials()[0];
     EXPECT_THAT(record.diffuse.colour, ElementsAre(0.5, 0.25, 0.125));
     EXPECT_STREQ(record.diffuse.texture, "/images/wood.png");
-    EXPECT_STREQ(record.ambient.texture, "");
+    EXPECT_EQ(record.emissive.texture, std::filesystem::absolute("images/lamp.png"));
+    EXPECT_STREQ(record.ambient.texture, "") << "it names no file";
     EXPECT_EQ(record.shininess, 12.5f);
     EXPECT_EQ(record.specular.texture, "/" + std::string(253, 'x'))
         << "the last character would be cut in two";

@@ -164,13 +164,10 @@ TEST_F(ImageMeshes, MissingValuesAreZero) {
 }
 
 /// Files have loose edges as polygons of two corners. The rest of the mesh is still there.
-TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOutWithAWarning) {
-    const std::string warning = "\xB6\xE0\xB1\xDF\xD0\xCE\xA3\xBF\xA3\xBF\xA3\xBF";
+TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOut) {
     AddMesh(AddNode(""), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {2, 2, 2}},
             {0, 1, ~2, 0, 1, 1, ~0, 0, ~4, 0, 1, 2, ~3, 0, 2, 3, ~3});
-    testing::internal::CaptureStdout();
     const FbxMemoryNode& record = Convert()[0];
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), warning + warning);
     EXPECT_EQ(record.vertexCount, 4);
     ASSERT_EQ(record.indexGroupCount, 1);
     EXPECT_EQ(record.indexGroups[0].triangleCount, 4) << "a triangle may be stored as a quad";

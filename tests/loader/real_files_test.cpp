@@ -12,7 +12,9 @@
 
 namespace {
 
-/// Files that programs of many kinds have written. They aren't part of the project.
+/// Free models (CC0) from github.com/beep2bleep/FreeAssetsByKenneyNLandQuaternius and
+/// github.com/KayKit-Game-Assets/KayKit-Furniture-Bits-1.0. They aren't part of the project;
+/// docs/architecture.md says where the tests look for them.
 const std::string kFolder = MESHLOOM_SAMPLES "/fbx/";
 
 struct SampleFile {
@@ -83,7 +85,7 @@ private:
 class RealFiles : public ::testing::Test {
 protected:
     void SetUp() override {
-        if (!std::filesystem::exists(kFolder)) GTEST_SKIP() << "there are no files in " << kFolder;
+        if (!std::filesystem::exists(kFolder)) GTEST_SKIP() << "there is no folder " << kFolder;
     }
 };
 
