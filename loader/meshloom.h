@@ -45,7 +45,8 @@ enum FbxLengthUnit : std::int32_t {
 };
 
 /// A new record asks for kFbxZUp, kFbxMetres and all content, with the rest 0. Hosts in other languages write
-/// these values themselves: a record of zeros asks for millimetres without materials.
+/// these values themselves, since a record of zeros asks for millimetres without materials. All records have
+/// the usual padding of C, and `bool` is a byte.
 struct MESHLOOM_API FbxIOSetting {
     FbxIOSetting();
     ~FbxIOSetting();
@@ -77,11 +78,12 @@ struct FbxMemoryVertex {
     double reserved[3];  // 0
     double normal[3];    // in the space of the mesh too, of any length; 0 when the file has none
     double uv[2];        // (0, 0) is the lower left corner of the texture
-    double colour[4];    // red, green, blue, alpha; white unless the file has one colour for each point
+    double colour[4];    // red, green, blue, alpha, to multiply with the material; white when the file has none
 };
 
 /// The triangles of a node that have the same material. Seen from outside, their corners run
-/// counter-clockwise in all axes that can be asked for; clockwise where the node's scale is negative.
+/// counter-clockwise in all axes that can be asked for. They run clockwise in mirrored nodes: where the
+/// determinant of the transform is negative, or positive with kFbxYUpLeftHanded.
 struct FbxMemoryIndexGroup {
     std::int32_t triangleCount;
     const std::int32_t* indices;  // three vertices of the node for each triangle
@@ -126,8 +128,8 @@ struct FbxMemoryScene {
     std::int32_t childCount;
     const FbxMemoryNode* const* children;
 
-    // A box around all meshes, in the axes and the unit of the settings; 0 when there is none. It can be
-    // larger than needed.
+    // A box around all points of the scene, in the axes and the unit of the settings; 0 when there are none. It
+    // can be larger than the triangles.
     double boxMinimum[3];
     double boxMaximum[3];
     double boxCentre[3];
