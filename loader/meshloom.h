@@ -78,7 +78,8 @@ struct FbxMemoryVertex {
     double reserved[3];  // 0
     double normal[3];    // in the space of the mesh too, of any length; 0 when the file has none
     double uv[2];        // (0, 0) is the lower left corner of the texture
-    double colour[4];    // red, green, blue, alpha, to multiply with the material; white when the file has none
+    /// Red, green, blue, alpha, to multiply with the material. White unless the file has one for each point.
+    double colour[4];
 };
 
 /// The triangles of a node that have the same material. Seen from outside, their corners run
