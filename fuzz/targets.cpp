@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/scene.h"
@@ -76,7 +77,7 @@ void CheckImage(const FbxMemoryScene& scene) {
 }  // namespace
 
 void ReadBinaryFields(Bytes file) {
-    ReadFields(WithHeader(file, std::string_view("\113\141\171\144\141\162\141 FBX Binary  \0\x1A", 22)));
+    ReadFields(WithHeader(file, std::string(kBinaryFileMagic) + '\0' + '\x1A'));
 }
 
 void ReadAsciiFields(Bytes file) {

@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <numeric>
 
+#include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
-
-constexpr const char* kAssetReference = "\101\104\123\113AssetReferenceID";
 
 using Materials = std::vector<FbxSurfaceMaterial*>;
 
@@ -81,7 +80,7 @@ void FollowNodes(const FbxScene& scene) {
 
 void CreatePlaceholder(FbxScene& scene, const FbxSurfaceMaterial& material, const FbxUtf8String& reference) {
     FbxObject* placeholder = FbxObject::CreateInContainer(&scene, material.GetName());
-    FbxPropertyRef property = placeholder->RootProperty().CreateChild(kAssetReference, kKStringType);
+    FbxPropertyRef property = placeholder->RootProperty().CreateChild(kAssetReferenceProperty, kKStringType);
     property.Set(reference);
     property.ModifyFlag(FbxPropertyFlag::kFromClass, true);
     for (FbxNode* node : material.GetDstObjects<FbxNode>()) node->ConnectSrcObject(placeholder);
@@ -118,7 +117,7 @@ void FbxAlignMaterialsWithNodes(const FbxScene& scene) {
 void FbxReplaceAssetReferences(FbxScene& scene) {
     Materials replaced;
     for (FbxSurfaceMaterial* material : scene.GetSrcObjects<FbxSurfaceMaterial>()) {
-        const auto reference = material->FindProperty(kAssetReference).Get<FbxUtf8String>();
+        const auto reference = material->FindProperty(kAssetReferenceProperty).Get<FbxUtf8String>();
         if (reference.IsEmpty()) continue;
         CreatePlaceholder(scene, *material, reference);
         for (FbxNode* node : material->GetDstObjects<FbxNode>()) node->RemoveMaterial(material);

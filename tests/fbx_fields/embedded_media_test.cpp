@@ -91,7 +91,8 @@ TEST_F(EmbeddedMedia, NamesNeverLeaveTheFolder) {
         const auto target = std::filesystem::weakly_canonical(extracted.GetText());
         EXPECT_TRUE(target.string().starts_with(media.string() + "/")) << name << " became " << target;
     }
-    EXPECT_EQ(file.TemplateFolderPath("../..x./tmp/y.last", true), folder.Path("scene.fbm/templates/x/y"));
+    EXPECT_EQ(file.GetMedia().TemplateFolderPath("../..x./tmp/y.last", true),
+              folder.Path("scene.fbm/templates/x/y"));
 }
 
 TEST_F(EmbeddedMedia, NothingToWriteMakesNoFile) {
@@ -107,13 +108,14 @@ TEST_F(EmbeddedMedia, AHookMayTakeTheContent) {
           {"Content", {BlobOf("refuse")}},
           {"Content", {BlobOf("take")}}});
     std::string seen;
-    file.SetEmbeddedFileHook([&](FbxClassHandle, std::string_view name, std::span<const std::byte> content) {
-        const std::string text(reinterpret_cast<const char*>(content.data()), content.size());
-        seen += std::string(name) + "=" + text + " ";
-        return text == "take"    ? FbxEmbeddedFileAnswer::Taken
-               : text == "write" ? FbxEmbeddedFileAnswer::WriteFile
-                                 : FbxEmbeddedFileAnswer::Refused;
-    });
+    file.GetMedia().SetEmbeddedFileHook(
+        [&](FbxClassHandle, std::string_view name, std::span<const std::byte> content) {
+            const std::string text(reinterpret_cast<const char*>(content.data()), content.size());
+            seen += std::string(name) + "=" + text + " ";
+            return text == "take"    ? FbxEmbeddedFileAnswer::Taken
+                   : text == "write" ? FbxEmbeddedFileAnswer::WriteFile
+                                     : FbxEmbeddedFileAnswer::Refused;
+        });
     EXPECT_TRUE(Extract("a.png"));
     EXPECT_TRUE(written);
     EXPECT_FALSE(folder.Has("scene.fbm/a.png"));
@@ -129,14 +131,14 @@ TEST_F(EmbeddedMedia, FoldersInOrderOfPreference) {
     Open({});
     const std::string project = folder.Path("project");
     const auto mediaFolder = [&](std::string_view wanted) {
-        file.SetEmbeddedFolder("");
-        return std::string(file.MediaFolderPath(true, wanted).GetText());
+        file.GetMedia().SetEmbeddedFolder("");
+        return std::string(file.GetMedia().MediaFolderPath(true, wanted).GetText());
     };
-    EXPECT_EQ(file.MediaFolderPath(false), "");
+    EXPECT_EQ(file.GetMedia().MediaFolderPath(false), "");
     EXPECT_EQ(mediaFolder(""), folder.Path("scene.fbm/"));
     EXPECT_EQ(mediaFolder(folder.Path("wanted")), folder.Path("wanted/scene.fbm/"));
 
-    file.SetReadContext([&](std::string_view name) {
+    file.GetMedia().SetReadContext([&](std::string_view name) {
         return name == "EmbeddedFileProject" ? FbxUtf8String(project) : FbxUtf8String();
     });
     const std::string inProject = mediaFolder("");

@@ -5,8 +5,10 @@
 #include <cstring>
 #include <string>
 
-#include "fbxkit/fileio/fbx/fields/engine.h"
+#include "fbxkit/fileio/fbx/fields/password.h"
+#include "fbxkit/fileio/fbx/fields/section_trailer.h"
 #include "fbxkit/fileio/file_header.h"
+#include "fbxkit/foundation/fixed_texts.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/temporary_folder.h"
 
@@ -48,23 +50,23 @@ TEST(Opening, UnsupportedVersionsAreNamed) {
 }
 
 TEST(Opening, AsciiHeaderLines) {
-    struct Case {
-        const char* line;
+    const std::string oldProduct = std::string("; ") + kOldFileProduct;
+    const struct {
+        std::string line;
         int version;  // 0 for a line that is no header
-    };
-    constexpr Case kCases[] = {
+    } cases[] = {
         {"; FBX 7.4.0 project file", 7400},
         {"; FBX 7.12.345 Project File", 7245},
         {"; Other 6.1 project file", 6100},
-        {"; \106\151\154\155\142\157\170 4.5 project file", 4050},
-        {"; \106\151\154\155\142\157\170 4.1 project file", 4001},
+        {oldProduct + " 4.5 project file", 4050},
+        {oldProduct + " 4.1 project file", 4001},
         {"\xEF\xBB\xBF; FBX 7.4.0 project file", 7400},
         {"; FBX 7.4.0 other file", 0},
         {"FBX 7.4.0 project file", 0},
         {"", 0},
     };
-    for (const Case& c : kCases) {
-        OpenedFile file(BytesOf(std::string(c.line) + "\nAnswer: 42\n"));
+    for (const auto& c : cases) {
+        OpenedFile file(BytesOf(c.line + "\nAnswer: 42\n"));
         EXPECT_EQ(file.isOpen, c.version != 0) << c.line;
         if (file.isOpen) {
             EXPECT_EQ(file->GetVersionNumber(), c.version) << c.line;

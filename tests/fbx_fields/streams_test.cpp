@@ -118,9 +118,9 @@ std::string Dump(FbxFieldSource& source, const FbxFieldScope& scope) {
         while (reader.GetValues().GetRemaining() != 0) {
             text += ' ' + std::string(reader.GetValues().Next().AsString(source.arena));
         }
-        if (const FbxFieldRange block = reader.GetRecord()->block; block.begin != 0) {
+        if (const FbxFieldRange block = reader.GetBlock(); block.begin != 0) {
             FbxFieldScope inner;
-            EXPECT_TRUE(inner.Parse(source, block, &scope));
+            EXPECT_TRUE(inner.Parse(source, block, scope));
             text += " {" + Dump(source, inner) + "}";
         }
         text += ";";
@@ -132,15 +132,12 @@ TEST(FieldScope, LargeBlocksReadTheSameInPieces) {
     const std::vector<std::byte> bytes = WriteFbxFile(
         {{"A", {"1"}, {{"B", {"2"}, {{"C", {"a longer text"}}, {"D"}}}, {"E", {"3"}}}}, {"F", {"4"}}},
         {.hasTrailer = false});
-    FbxFieldStream stream;
-    ASSERT_TRUE(stream.OpenMemory(bytes));
-    FbxBlockArena arena;
-    FbxStoredText text{stream};
-    FbxFieldSource source{stream, arena, text};
+    FbxFieldSource source;
+    ASSERT_TRUE(source.stream.OpenMemory(bytes));
     for (const std::int64_t largest : {1'000'000, 100, 40, 0}) {
         source.largestLoad = largest;
         FbxFieldScope top;
-        ASSERT_TRUE(top.Parse(source, {27, stream.GetSize()}));
+        ASSERT_TRUE(top.Parse(source, {27, source.stream.GetSize()}, FbxFieldScope()));
         const std::string text = Dump(source, top);
         EXPECT_TRUE(text.ends_with("A 1 {B 2 {C a longer text;D;};E 3;};F 4;")) << largest << text;
     }

@@ -1,7 +1,7 @@
 // Sections that are added to a file.
 #include <gtest/gtest.h>
 
-#include "fbxkit/fileio/fbx/fields/engine.h"
+#include "fbxkit/fileio/fbx/fields/section_writer.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/temporary_folder.h"
 
@@ -11,20 +11,20 @@ namespace {
 const std::vector<FbxField> kOneField = {{"Answer", {42}}};
 constexpr FbxFieldOpenOptions kNoSection = {};
 
-void WriteSummary(FbxFieldFile& file) {
-    file.WriteFieldBegin("Summary");
-    file.WriteBlockBegin();
-    file.WriteIntField("Version", 101);
-    file.WriteBoolField("Template", true);
-    file.WriteFieldBegin("SceneInfo");
-    file.WriteStringValue("SceneInfo::GlobalInfo");
-    file.WriteIntValue(7);
-    file.WriteBlockBegin();
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
-    file.WriteTimeRangeField("LocalTime", {FbxTimeValue::FromSeconds(1), FbxTimeValue::FromSeconds(3)});
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
+void WriteSummary(FbxSectionWriter& writer) {
+    writer.WriteFieldBegin("Summary");
+    writer.WriteBlockBegin();
+    writer.WriteIntField("Version", 101);
+    writer.WriteBoolField("Template", true);
+    writer.WriteFieldBegin("SceneInfo");
+    writer.WriteStringValue("SceneInfo::GlobalInfo");
+    writer.WriteIntValue(7);
+    writer.WriteBlockBegin();
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
+    writer.WriteTimeRangeField("LocalTime", {FbxTimeValue::FromSeconds(1), FbxTimeValue::FromSeconds(3)});
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
 }
 
 void ExpectSummary(FbxFieldFile& file) {
@@ -56,8 +56,9 @@ TEST(Writing, SectionsReadBack) {
           FbxWriteOptions{.name = "without a trailer", .hasTrailer = false}}) {
         SCOPED_TRACE(options.name);
         OpenedFile file(kOneField, options, kNoSection);
-        ASSERT_TRUE(file->BeginWriteSection());
-        WriteSummary(file.file);
+        FbxSectionWriter* const writer = file->BeginWriteSection();
+        ASSERT_NE(writer, nullptr);
+        WriteSummary(*writer);
         file->CloseSection();
         ExpectSummary(file.file);
 
@@ -71,9 +72,9 @@ TEST(Writing, SectionsReadBack) {
 
 TEST(Writing, NeedsABinaryFileThatMayChange) {
     OpenedFile selected(kOneField, {});
-    EXPECT_FALSE(selected->BeginWriteSection());
-    EXPECT_FALSE(OpenedFile(kOneField, {.isAscii = true}, kNoSection)->BeginWriteSection());
-    EXPECT_FALSE(OpenedFile(kOneField, {.isEncrypted = true}, kNoSection)->BeginWriteSection());
+    EXPECT_EQ(selected->BeginWriteSection(), nullptr);
+    EXPECT_EQ(OpenedFile(kOneField, {.isAscii = true}, kNoSection)->BeginWriteSection(), nullptr);
+    EXPECT_EQ(OpenedFile(kOneField, {.isEncrypted = true}, kNoSection)->BeginWriteSection(), nullptr);
 
     const TemporaryFolder folder;
     const std::vector<std::byte> bytes = WriteFbxFile(kOneField);
@@ -82,8 +83,7 @@ TEST(Writing, NeedsABinaryFileThatMayChange) {
     FbxFieldFile file(false, status);
     file.AllowVersion7(true);
     ASSERT_TRUE(file.OpenFile(path));
-    EXPECT_FALSE(file.BeginWriteSection());
-    file.WriteIntField("Answer", 1);
+    EXPECT_EQ(file.BeginWriteSection(), nullptr);
     file.Close();
     EXPECT_TRUE(status.IsSuccess());
     EXPECT_EQ(FbxFileGetSize(path), std::ssize(bytes));
@@ -92,20 +92,21 @@ TEST(Writing, NeedsABinaryFileThatMayChange) {
 TEST(Writing, FailuresLeaveTheFileAsItWas) {
     const struct {
         const char* message;
-        void (*write)(FbxFieldFile&);
+        void (*write)(FbxSectionWriter&);
     } cases[] = {
-        {"Write field error : Field not opened", [](FbxFieldFile& file) { file.WriteIntValue(1); }},
+        {"Write field error : Field not opened", [](FbxSectionWriter& writer) { writer.WriteIntValue(1); }},
         {"Begin Field error: last field not closed",
-         [](FbxFieldFile& file) {
-             file.WriteFieldBegin("A");
-             file.WriteFieldBegin("B");
+         [](FbxSectionWriter& writer) {
+             writer.WriteFieldBegin("A");
+             writer.WriteFieldBegin("B");
          }},
-        {"Unknown error", [](FbxFieldFile& file) { file.WriteFieldBegin("A"); }},
+        {"Unknown error", [](FbxSectionWriter& writer) { writer.WriteFieldBegin("A"); }},
     };
     for (const auto& c : cases) {
         OpenedFile file(kOneField, {}, kNoSection);
-        ASSERT_TRUE(file->BeginWriteSection());
-        c.write(file.file);
+        FbxSectionWriter* const writer = file->BeginWriteSection();
+        ASSERT_NE(writer, nullptr);
+        c.write(*writer);
         file->CloseSection();
         EXPECT_EQ(file.Message(), c.message);
         EXPECT_EQ(file.memory.GetSize(), std::ssize(file.bytes));

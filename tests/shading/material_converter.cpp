@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -150,9 +151,8 @@ TEST_F(MaterialConverter, UsesTheDefaultMaterialWhereThereIsNone) {
 }
 
 TEST_F(MaterialConverter, ReplacesReferencesToAssets) {
-    constexpr const char* kReference = "\101\104\123\113AssetReferenceID";
-    wood->RootProperty().CreateChild(kReference, kKStringType).Set("shelf 3");
-    steel->RootProperty().CreateChild(kReference, kKStringType);
+    wood->RootProperty().CreateChild(kAssetReferenceProperty, kKStringType).Set("shelf 3");
+    steel->RootProperty().CreateChild(kAssetReferenceProperty, kKStringType);
     node.AddMaterial(wood);
     node.AddMaterial(steel);
     AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {wood, steel}, {0, 1});
@@ -162,7 +162,7 @@ TEST_F(MaterialConverter, ReplacesReferencesToAssets) {
     EXPECT_EQ(scene.GetSrcObjectCount<FbxSurfaceMaterial>(), 1);
     const FbxObject* placeholder = node.FindSrcObject("Wood");
     ASSERT_NE(placeholder, nullptr);
-    EXPECT_EQ(placeholder->FindProperty(kReference).Get<FbxUtf8String>(), "shelf 3");
+    EXPECT_EQ(placeholder->FindProperty(kAssetReferenceProperty).Get<FbxUtf8String>(), "shelf 3");
 }
 
 }  // namespace

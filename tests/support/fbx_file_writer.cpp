@@ -12,7 +12,8 @@
 
 #include "fbxkit/fileio/fbx/fields/base64.h"
 #include "fbxkit/fileio/fbx/fields/block_cipher.h"
-#include "fbxkit/fileio/fbx/fields/engine.h"
+#include "fbxkit/fileio/fbx/fields/section_trailer.h"
+#include "fbxkit/foundation/fixed_texts.h"
 
 namespace fbxkit::test {
 
@@ -54,7 +55,7 @@ bool HasArrays(const FbxWriteOptions& options) {
 class BinaryWriter {
 public:
     explicit BinaryWriter(const FbxWriteOptions& options) : options(options) {
-        AppendText(std::string_view("\113\141\171\144\141\162\141 FBX Binary  \0\x1A", 22));
+        AppendText(std::string(kBinaryFileMagic) + '\0' + '\x1A');
         Append(static_cast<std::uint8_t>(options.isBigEndian));
         Append(static_cast<std::uint32_t>(options.version));
         AppendField({"FBXHeaderExtension", {}, HeaderFields(options)});

@@ -6,7 +6,8 @@
 namespace fbxkit {
 namespace {
 
-/// Not every exporter says which attribute of a node counts, not even when there is only one.
+/// Makes an attribute the default of a node that has none: not every exporter says which attribute counts,
+/// not even when there is only one.
 void ChooseAttribute(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
     if (!source.IsRoot() || !destination.IsRoot() || !source.GetOwner()->Is<FbxNodeAttribute>()) return;
     const FbxNode* const node = destination.GetOwner()->As<FbxNode>();

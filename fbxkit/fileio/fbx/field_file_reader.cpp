@@ -19,15 +19,16 @@
 namespace fbxkit {
 namespace {
 
-/// Lets a file ask the manager for the folders of projects, as long as this lives.
+/// Lets a file ask the manager for the folders of projects, as long as the ProjectFolders live.
 class ProjectFolders {
 public:
     ProjectFolders(FbxFieldFile& file, const FbxKitManager& manager)
-        : file(file), previous(file.GetReadContext()) {
+        : file(file), previous(file.GetMedia().GetReadContext()) {
         const FbxReferenceResolver& resolver = const_cast<FbxKitManager&>(manager).GetReferenceResolver();
-        file.SetReadContext([&resolver](std::string_view name) { return resolver.GetProjectUrl(name); });
+        file.GetMedia().SetReadContext(
+            [&resolver](std::string_view name) { return resolver.GetProjectUrl(name); });
     }
-    ~ProjectFolders() { file.SetReadContext(std::move(previous)); }
+    ~ProjectFolders() { file.GetMedia().SetReadContext(std::move(previous)); }
     ProjectFolders(const ProjectFolders&) = delete;
     ProjectFolders& operator=(const ProjectFolders&) = delete;
 
@@ -51,9 +52,9 @@ FbxEmbeddedFileHook MakeEmbeddedFileHook(FbxEmbeddedFileCallback* callback) {
     };
 }
 
-/// Tells the document where embedded files went.
+/// Stores in the document's information where embedded files went.
 void NameMediaFolder(FbxReadEngine& engine) {
-    const FbxUtf8String folder = engine.file.MediaFolderPath(false, engine.options.extractFolder);
+    const FbxUtf8String folder = engine.file.GetMedia().MediaFolderPath(false, engine.options.extractFolder);
     if (folder.IsEmpty()) return;
     if (!engine.document.GetDocumentInfo()) {
         engine.document.SetDocumentInfo(FbxDocumentInfo::Create(&engine.manager, ""));
@@ -128,8 +129,8 @@ bool FbxFieldFileReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
 // Reading
 
 bool FbxFieldFileReader::ReadDocument(FbxDocument& document) {
-    fieldFile->SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
-    fieldFile->SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
+    fieldFile->GetMedia().SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
+    fieldFile->GetMedia().SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
     FbxScene* const scene = document.As<FbxScene>();
     const Vector<FbxPlugin*> plugins = scene ? manager.CollectPlugins() : Vector<FbxPlugin*>();
     for (FbxPlugin* plugin : plugins) plugin->ReadBegin(*scene);
@@ -138,7 +139,8 @@ bool FbxFieldFileReader::ReadDocument(FbxDocument& document) {
     return isRead;
 }
 
-/// Each pass begins at the first field, wherever the one before has stopped.
+/// Selects the first section anew, so that each pass over the file begins at the first field. False for a
+/// damaged file.
 bool FbxFieldFileReader::SelectSection() {
     fieldFile->CloseSection();
     if (fieldFile->SelectFirstSection()) return true;

@@ -1,4 +1,4 @@
-/// What there is to know of an FBX file before its content is read.
+/// What an FBX file tells before its content is read.
 #pragma once
 
 namespace fbxkit {
@@ -9,14 +9,17 @@ class FbxKitManager;
 class FbxResultStatus;
 struct FbxFileFacts;
 
+/// Reads the axes, the unit and the time mode of the first section into the facts.
 void ReadAxesAndUnit(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
                      FbxFileFacts& facts);
+/// Reads into the facts how many objects of each type the first section has.
 void ReadContentCounts(FbxFieldFile& file, FbxFileFacts& facts);
 
-/// Finds the takes and what else the settings offer to choose from, in the selected section.
+/// Reads the takes of the selected section into the facts, and what else there is to choose from into the
+/// settings.
 void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts);
 
-/// The part of it that is about takes, in the current block.
+/// Reads the list of takes in the current block into the facts, and the current take into the settings.
 void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts);
 
 }  // namespace fbxkit

@@ -10,9 +10,9 @@ struct OldTypeName {
     const char* className;
 };
 constexpr OldTypeName kOldTypeNames[] = {
-    {"KFbxProceduralGeometry", "\101\104\123\113ProceduralGeometryDefinition"},
-    {"KFbxEnvironment", "\101\104\123\113EnvironmentDefinition"},
-    {"KFbxSwatchScene", "\101\104\123\113SwatchSceneDefinition"},
+    {"KFbxProceduralGeometry", kGeometryDefinitionClass},
+    {"KFbxEnvironment", kEnvironmentDefinitionClass},
+    {"KFbxSwatchScene", kSwatchDefinitionClass},
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/object/class_handle.h"
 
 namespace fbxkit {
@@ -10,17 +11,17 @@ class FbxFileTexture;
 class FbxKitManager;
 class FbxLight;
 
-/// The class that files mean by a type and subtype. A pair that nobody knows gets a class of its own, derived
-/// from the given one.
+/// The class that files mean by a type and subtype. For a pair without a class a new one is declared, derived
+/// from the parent class.
 FbxClassHandle FbxResolveObjectClass(FbxKitManager& manager, std::string_view typeName,
                                      std::string_view subType, FbxClassHandle parentClass);
 
-/// A plug-in can have a class of its own for these objects.
+/// The class of a plug-in that objects of type T get when the manager has such a class. Empty for most types.
 template <class T>
 constexpr std::string_view kPluginClass = {};
 template <>
-inline constexpr std::string_view kPluginClass<FbxFileTexture> = "\101\104\123\113TextureDefinition";
+inline constexpr std::string_view kPluginClass<FbxFileTexture> = kTextureDefinitionClass;
 template <>
-inline constexpr std::string_view kPluginClass<FbxLight> = "\101\104\123\113LightDefinition";
+inline constexpr std::string_view kPluginClass<FbxLight> = kLightDefinitionClass;
 
 }  // namespace fbxkit

@@ -1,5 +1,5 @@
-/// What the tables of the dispatchers are made of. A row names a type and subtype of the "Objects" section
-/// and what is done with the entries that have them:
+/// The rows in the tables of the dispatchers. A row names a type and subtype of the "Objects" section and
+/// what is done with the entries that have them:
 ///
 ///     {"Texture", "", ReadAs<FbxFileTexture, ReadTexture>},
 #pragma once
@@ -12,6 +12,7 @@
 
 namespace fbxkit {
 
+/// What is done with the entries of one type and subtype.
 template <class Engine, class Entry>
 struct FbxObjectRow {
     std::string_view typeName;  // empty for all
@@ -27,10 +28,12 @@ struct FbxObjectRow {
 
 // What rows can do with an entry.
 
+/// Leaves the entry out.
 template <class Engine, class Entry>
 void Skip(Engine&, const Entry&) {}
 
-/// Makes a T and lets the reader fill it; without a reader it gets its properties.
+/// Makes an object of type T from the entry and lets the reader fill it; without a reader the object gets its
+/// properties. An object that the reader refuses is destroyed.
 template <class T, auto Reader = nullptr, class Engine, class Entry>
 void ReadAs(Engine& engine, const Entry& entry) {
     T* object = engine.template CreateObject<T>(entry, kPluginClass<T>);
@@ -50,7 +53,8 @@ void ReadAs(Engine& engine, const Entry& entry) {
     }
 }
 
-/// For types that the file may have invented, or taken from a plug-in.
+/// Makes an object of the class that the entry names, with its properties; for types that the file may have
+/// invented, or taken from a plug-in.
 template <class Parent, class Engine, class Entry>
 void ReadUnknown(Engine& engine, const Entry& entry) {
     FbxObject* object = engine.CreateGenericObject(entry, Parent::ClassId());
@@ -59,7 +63,8 @@ void ReadUnknown(Engine& engine, const Entry& entry) {
     engine.AddObject(entry, *object);
 }
 
-/// For readers that choose the class. Null stands for an object that can't be made.
+/// Adds the object that the reader makes, for readers that choose the class themselves. A reader answers null
+/// for an object that can't be made.
 template <auto Reader, class Engine, class Entry>
 void ReadWith(Engine& engine, const Entry& entry) {
     if (FbxObject* object = Reader(engine, entry)) engine.AddObject(entry, *object);
@@ -67,10 +72,12 @@ void ReadWith(Engine& engine, const Entry& entry) {
 
 // When rows apply.
 
+/// Whether the import wants what the option stands for.
 template <bool FbxReadOptions::*option, class Engine, class Entry>
 bool IsWanted(const Engine& engine, const Entry&) {
     return engine.options.*option;
 }
+/// Whether the import doesn't want what the option stands for.
 template <bool FbxReadOptions::*option, class Engine, class Entry>
 bool IsUnwanted(const Engine& engine, const Entry&) {
     return !(engine.options.*option);

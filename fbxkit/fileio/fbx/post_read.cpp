@@ -1,10 +1,79 @@
 #include "fbxkit/fileio/fbx/post_read.h"
 
+#include "fbxkit/animation/anim_layer.h"
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_node.h"
+#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/attributes/light.h"
+#include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/layered_texture.h"
 
 namespace fbxkit {
+namespace {
+
+/// The numbers that the cameras named by the switcher have in the scene, from 1 on; -1 for a camera that
+/// isn't in the scene.
+Vector<std::int32_t> FindSwitchedCameras(const FbxScene& scene, const FbxCameraSwitcher& switcher) {
+    HashMap<FbxUtf8String, std::int32_t> numbers;
+    std::int32_t number = 0;
+    for (const FbxCamera* camera : scene.GetSrcObjects<FbxCamera>()) {
+        const FbxNode* node = camera->GetNode();
+        const bool hasOwnName = !camera->GetNameAsString().IsEmpty() || !node;
+        numbers.emplace(hasOwnName ? camera->GetName() : node->GetName(), ++number);
+    }
+    Vector<std::int32_t> found;
+    for (int i = 0; i < switcher.GetCameraNameCount(); ++i) {
+        const auto camera = numbers.find(std::string_view(switcher.GetCameraName(i)));
+        found.push_back(camera == numbers.end() ? -1 : camera->second);
+    }
+    return found;
+}
+
+}  // namespace
+
+void TakeOverViewers(FbxReadEngine& engine) {
+    // Only version 6 has them in the tree; later ones leave models of such names there alone.
+    const bool canBeInTree = engine.file.GetVersionNumber() < 7000;
+    FbxGlobalCameraSettings& settings = engine.scene->GetCameraSettings();
+    for (FbxNode* node : engine.scene->GetSrcObjects<FbxNode>()) {
+        if (node == engine.scene->GetRootNode() || (node->GetParentNode() && !canBeInTree)) continue;
+        if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
+            if (!settings.GetCameraSwitcher()) settings.SetCameraSwitcher(switcher);
+        } else if (settings.CopyProducerCamera(node->GetName(), node->GetCamera(),
+                                               engine.options.keepProducerCameraSources)) {
+            node->Destroy();
+        }
+    }
+}
+
+void RenumberSwitchedCameras(FbxScene& scene) {
+    const FbxCameraSwitcher* switcher = scene.GetCameraSettings().GetCameraSwitcher();
+    if (!switcher) return;
+    const Vector<std::int32_t> cameras = FindSwitchedCameras(scene, *switcher);
+    // A number without a name stays as it is.
+    const auto renumber = [&](float value) {
+        const bool isNamed = value >= 1 && value < static_cast<float>(cameras.size()) + 1;
+        const std::int32_t camera = isNamed ? cameras[static_cast<std::size_t>(value) - 1] : -1;
+        return camera == -1 ? value : static_cast<float>(camera);
+    };
+    for (const FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) {
+        for (const FbxAnimLayer* layer : stack->GetSrcObjects<FbxAnimLayer>()) {
+            const FbxAnimCurveNode* curveNode = FbxFindCurveNode(switcher->CameraIndex(), *layer);
+            if (!curveNode) continue;
+            FbxPropertyRef channel = curveNode->GetChannelProperty(0);
+            channel.Set(renumber(channel.Get<float>()));
+            FbxAnimCurve* curve = curveNode->GetCurve(0);
+            for (int key = 0; curve && key < curve->KeyGetCount(); ++key) {
+                curve->KeySetValue(key, renumber(curve->KeyGetValue(key)));
+            }
+        }
+    }
+}
 
 void MoveTextureAlphas(FbxScene& scene) {
     for (FbxLayeredTexture* layered : scene.GetSrcObjects<FbxLayeredTexture>()) {

@@ -7,21 +7,21 @@ class FbxDocument;
 class FbxReadEngine;
 class FbxScene;
 
-/// Files have the producer cameras and the camera switcher as nodes. The scene keeps them with its camera
-/// settings.
+/// Moves the producer cameras and the camera switcher from the nodes, where files have them, to the camera
+/// settings of the scene.
 void TakeOverViewers(FbxReadEngine& engine);
 
-/// Camera switchers count the cameras that they name; from here on they count those of the scene.
+/// Makes camera switchers count the cameras of the scene. In files they count those that they name.
 void RenumberSwitchedCameras(FbxScene& scene);
 
-/// Before version 7.2 each texture said how much of it shows.
+/// Gives layered textures the alphas of their layers, which files before version 7.2 have with each texture.
 void MoveTextureAlphas(FbxScene& scene);
 
-/// Before version 7.3 the angles of lights had other names. `isNewer` when these count more than what a light
-/// has by now.
+/// Sets the angles of lights from the properties that files before version 7.3 have for them. With `isNewer`
+/// these also replace angles that a light has already.
 void RenameLightAngles(FbxScene& scene, bool isNewer);
 
-/// Members of nested documents are stored as "Document::Name"; takes the names of the documents away.
+/// Takes the names of nested documents away from their members, which files call "Document::Name".
 void StripDocumentPrefixes(FbxDocument& document);
 
 }  // namespace fbxkit

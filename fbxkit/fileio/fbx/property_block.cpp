@@ -10,7 +10,7 @@
 namespace fbxkit {
 namespace {
 
-/// Two groups of flag bits, one for each of these letters, hold what may be locked or muted.
+// Two groups of four flag bits tell which members of a value are locked, and which are muted.
 constexpr int kLockShift = 7;
 constexpr int kMuteShift = 11;
 constexpr std::uint32_t kAllMembers = 0xf;
@@ -75,7 +75,8 @@ FbxPropertyRef Create(FbxPropertyRef parent, std::string_view name, FbxValueType
     return property;
 }
 
-/// Invalid when the property would belong below one that isn't there.
+/// The property with this path, which is made when it isn't there. Invalid when its parent isn't there
+/// either.
 FbxPropertyRef FindOrCreate(FbxObject& object, std::string_view path, FbxValueType type) {
     const FbxPropertyRef root = object.RootProperty();
     const FbxPropertyRef property = root.FindHierarchical(path);
@@ -86,8 +87,8 @@ FbxPropertyRef FindOrCreate(FbxObject& object, std::string_view path, FbxValueTy
     return parent.IsValid() ? Create(parent, path.substr(separator + 1), type) : FbxPropertyRef();
 }
 
-/// In version 6 a node's list is for its attribute too, and a property without its parent goes by its whole
-/// path.
+/// The property that a list of version 6 means by a path: one of the object or, in the list of a node, of the
+/// node's attribute. A property whose parent isn't there is made with the whole path as its name.
 FbxPropertyRef FindOrCreateLegacy(FbxObject& object, std::string_view path, FbxValueType type,
                                   bool isOfAttribute) {
     const FbxNode* node = object.As<FbxNode>();
@@ -139,7 +140,7 @@ bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {
     return file.GetVersionNumber() < kFirstVersionWithLists && ReadFields(object);
 }
 
-/// In version 5 properties are fields, and there are only those of the class.
+/// Reads the properties of version 5, which are fields of their own. Only those that the object has are read.
 bool FbxPropertyBlockReader::ReadFields(FbxObject& object) {
     constexpr int kFirstVersion = 100;
     const FbxFieldBlock block(file, "Properties");

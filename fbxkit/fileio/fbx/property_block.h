@@ -9,21 +9,20 @@ namespace fbxkit {
 class FbxFieldFile;
 class FbxResultStatus;
 
-/// The property that files before version 7 mean by a name: of the object or, for a node, of its attribute.
-/// Some have other names now.
+/// The property that files before version 7 mean by a name: one of the object or, for a node, of its
+/// attribute. Some properties had other names then.
 FbxPropertyRef FbxFindLegacyProperty(const FbxObject& object, std::string_view name);
 
-/// Reads the lists of properties in a file, "Properties70" or "Properties60". There is one for almost every
-/// object.
+/// Reads the lists of properties ("Properties70", "Properties60") that a file has for almost every object.
 class FbxPropertyBlockReader {
 public:
     FbxPropertyBlockReader(FbxFieldFile& file, FbxResultStatus& status) : file(file), status(status) {}
 
-    /// Gives the object the properties in the current block. Properties that the object doesn't have are
-    /// made. False when there is no list.
+    /// Gives the object the properties in the current block, also those that its class doesn't have. False
+    /// when the block has no list of properties.
     ///
-    /// Version 6 also lists the properties of a node's attribute with the node. `hasAttribute` tells whether
-    /// those that are marked as such are wanted.
+    /// Version 6 also lists the properties of a node's attribute with the node, marked as such.
+    /// `hasAttribute` tells whether the node wants them.
     bool Read(FbxObject& object, bool hasAttribute = true);
 
 private:

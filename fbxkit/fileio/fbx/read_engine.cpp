@@ -17,7 +17,8 @@ constexpr std::int64_t kLeastMemory = std::int64_t{32} << 20;
 constexpr std::int64_t kMostMemory = std::int64_t{4} << 30;
 constexpr std::int64_t kMemoryPerByte = 500;
 
-/// The properties that only the file knows, and texts. What else a template says takes next to nothing.
+/// Roughly the memory that a template adds to each object: its texts, and the properties that the class
+/// doesn't have. All else takes next to nothing.
 std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
     constexpr std::int64_t kPropertySize = 400;
     std::int64_t memory = 0;
@@ -100,7 +101,8 @@ FbxObject* FbxReadEngine::Create(FbxClassHandle objectClass, const FbxObjectEntr
     return object;
 }
 
-/// The object itself when its content can't be loaded. Null without a reference of the class.
+/// A copy of the object that the entry refers to; the object itself when its content can't be loaded. Null
+/// when the entry refers to none of the class.
 FbxObject* FbxReadEngine::CopyReference(const FbxObjectEntry& entry, FbxClassHandle baseClass) const {
     FbxObject* const reference = entry.reference;
     if (!reference || !reference->Is(baseClass)) return nullptr;
@@ -126,7 +128,8 @@ bool FbxReadEngine::TakeMemory(std::int64_t bytes) {
 bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path,
                                         FbxUtf8String& relativePath, FbxClassHandle consumer) {
     if (!options.extractEmbeddedData || !file.OpenField(field)) return false;
-    const FbxUtf8String folder = file.MediaFolderPath(!file.HasEmbeddedFileHook(), options.extractFolder);
+    const FbxUtf8String folder =
+        file.GetMedia().MediaFolderPath(!file.GetMedia().HasEmbeddedFileHook(), options.extractFolder);
     const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
     file.CloseField();
     return isExtracted;
@@ -141,7 +144,8 @@ bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativ
 }
 
 bool FbxReadEngine::FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const {
-    return options.extractEmbeddedData && !file.HasEmbeddedFileHook() && FindFileNearby(path, relativePath);
+    return options.extractEmbeddedData && !file.GetMedia().HasEmbeddedFileHook() &&
+           FindFileNearby(path, relativePath);
 }
 
 }  // namespace fbxkit

@@ -1,5 +1,5 @@
-/// What the readers of FBX 6 and 7 have in common. Readers of objects that both versions state alike take
-/// this one, all others the engine of their version.
+/// What the readers of all FBX versions have in common. Functions that read objects which FBX 6 and 7 state
+/// alike take an FbxReadEngine, all others the engine of their version.
 #pragma once
 
 #include <cstdint>
@@ -20,8 +20,8 @@ class FbxKitManager;
 class FbxScene;
 struct FbxFileFacts;
 
-/// What the "Objects" section says of an object before the object's own block. The texts last as long as
-/// that block is open.
+/// What the "Objects" section says of an object before the object's own block. The texts last as long as that
+/// block is open.
 struct FbxObjectEntry {
     std::string_view typeName;       // "Geometry"
     std::string_view subType;        // "Mesh"
@@ -48,20 +48,21 @@ public:
     /// Reads the properties in the current block. False when there is no list of them.
     bool ReadObjectProperties(FbxObject& object) { return properties.Read(object); }
 
-    /// For the parameters that a plug-in has left in the file, under its name and version. Tells the user of
-    /// a plug-in that isn't there.
+    /// Hands the parameters that a plug-in has left in the file to the plug-in of that name and version. The
+    /// user is told of a plug-in that isn't there.
     void ReadPluginParameters(const FbxObjectEntry& entry);
 
     // Creation, for readers that choose the class themselves. The object has what the file's template for its
     // class says. Null when the class makes no such objects.
 
-    /// As `namedClass` when the manager has a class of that name, which must then derive from T.
+    /// Makes an object of type T, or of the class `namedClass` when the manager has one, which must derive
+    /// from T.
     template <class T>
     T* CreateObject(const FbxObjectEntry& entry, std::string_view namedClass = {}) {
         return static_cast<T*>(CreateObjectOf(T::ClassId(), entry, namedClass));
     }
-    /// Of the class that the entry's type and subtype stand for. One that nobody knows is declared, with the
-    /// parent class. The object may be of any class, so look before casting.
+    /// Makes an object of the class that the entry's type and subtype stand for. An unknown class is
+    /// declared, derived from the parent class. The object may be of any class, so look before casting.
     FbxObject* CreateGenericObject(const FbxObjectEntry& entry, FbxClassHandle parentClass);
 
     // Files within the file and beside it.
@@ -71,14 +72,15 @@ public:
     /// field, when the import doesn't want embedded files, or on a failure.
     bool ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path, FbxUtf8String& relativePath,
                              FbxClassHandle consumer);
-    /// For a path where nothing is: changes it to the file that the relative path leads to from here, if
-    /// there is one.
+    /// Changes a path where no file is to the file that the relative path leads to from the scene file. False
+    /// when the path stays as it is.
     bool FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const;
-    /// The same for media. Hosts that take embedded files themselves keep the path.
+    /// Changes the path of a texture or clip as FindFileNearby does, unless the host takes embedded files
+    /// itself.
     bool FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const;
 
-    /// Asked before a few bytes of the file fill much memory. False, with the status kStatusOutOfMemory, once
-    /// that would be out of proportion to the size of the file.
+    /// To be asked before a few bytes of the file fill much memory. False, with the status
+    /// kStatusOutOfMemory, once all of it would be out of proportion to the size of the file.
     bool TakeMemory(std::int64_t bytes);
 
     // For the reader of the file.
@@ -90,8 +92,8 @@ public:
 
     // For the sections before the objects.
 
-    /// Takes over an object that has what the file says of all objects of its class. The first one of a class
-    /// counts.
+    /// Takes over an object with what the file says of all objects of its class. Only the first one of a
+    /// class counts.
     void AddTemplate(FbxObject& fileTemplate);
 
 protected:

@@ -37,7 +37,7 @@ struct FbxReadOptions {
     bool vertexCreases = true;
     bool holes = true;
 
-    /// Whether data that can't be right is dropped with a message. Without it readers take what there is, so
+    /// Whether data that can't be right is dropped with a message. If not, readers take what there is, and
     /// indices may point anywhere.
     bool isStrict = true;
     /// Whether a producer camera also gets what is connected to the node in the file.

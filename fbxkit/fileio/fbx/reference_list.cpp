@@ -7,7 +7,8 @@
 namespace fbxkit {
 namespace {
 
-/// Documents within the read one belong to the same file. Libraries may refer to each other all the same.
+/// Whether references can lead to the document from the one that is read. Documents within that one belong to
+/// its file, but libraries may refer to each other all the same.
 bool IsOutside(const FbxDocument& document, const FbxDocument& readDocument) {
     if (&document == &readDocument) return false;
     if (document.FindRootDocument() != readDocument.FindRootDocument()) return true;

@@ -10,7 +10,7 @@ namespace fbxkit {
 class FbxDocument;
 class FbxObject;
 
-/// An object that entries of a file stand for.
+/// A name in a file that stands for an object, of this file or of another document.
 struct FbxReaderNameRecord {
     FbxUtf8String referenceName;  // what entries call it
     bool isExternal = false;      // it belongs to another document
@@ -20,19 +20,20 @@ struct FbxReaderNameRecord {
     FbxObject* resolvedObject = nullptr;
 };
 
-/// The references of a file.
+/// The names in a file that stand for objects.
 class FbxReaderNameRecordList {
 public:
     void Add(FbxReaderNameRecord record);
-    /// The first one of that name, or null.
+    /// The first record with the reference name, or null.
     const FbxReaderNameRecord* Find(std::string_view referenceName) const;
+    /// Whether objects of the document with this path are referred to.
     bool HasExternalIn(std::string_view documentPath) const { return objects.contains(documentPath); }
 
-    /// Looks for the objects in the other documents of the manager. False when some are in none.
+    /// Finds the external objects in the other documents of the manager. False when some of them are in none.
     bool ResolveExternal(const FbxDocument& readDocument);
 
 private:
-    /// What is wanted of a document, by the names of objects.
+    /// The positions of records by the names of their objects, for one document.
     using WantedObjects = HashMap<FbxUtf8String, Vector<std::size_t>>;
     void ResolveInDocument(const FbxDocument& document, const WantedObjects& wanted);
 

@@ -41,7 +41,7 @@ FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager
 
 namespace {
 
-/// Version 6 has a number for each byte.
+/// The bytes of a thumbnail's picture. Before version 7 files have a number for each byte.
 Vector<std::byte> ReadPixels(FbxFieldFile& file) {
     Vector<std::byte> pixels;
     if (!file.OpenField("ImageData")) return pixels;

@@ -14,7 +14,7 @@ class FbxReadEngine;
 class FbxResultStatus;
 class FbxThumbnail;
 
-/// The texts of a document's "MetaData".
+/// A text of a document's "MetaData": its field in files and its place in the document's information.
 struct FbxInfoText {
     const char* field;
     FbxUtf8String FbxDocumentInfo::*text;
@@ -25,23 +25,26 @@ inline constexpr FbxInfoText kInfoTexts[] = {
     {"Revision", &FbxDocumentInfo::revision}, {"Comment", &FbxDocumentInfo::comment},
 };
 
-/// Reads what the current block says of the document. The object is the caller's; null when there is nothing.
+/// Reads the "SceneInfo" field of the current block. The object is the caller's; null when there is no such
+/// field.
 FbxDocumentInfo* ReadSceneInfo(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status);
 
-/// The same for a block that is the information itself. Only the type "UserData" is any.
+/// Reads the document's information from the current block, which is that of a "SceneInfo". The object is the
+/// caller's; null for any type but "UserData".
 FbxDocumentInfo* ReadSceneInfoContent(FbxFieldFile& file, FbxKitManager& manager, FbxResultStatus& status,
                                       std::string_view type);
 
-/// The picture in the current block. The object is the caller's; null when there is none that can be shown.
+/// Reads the "Thumbnail" field of the current block. The object is the caller's; null when there is no
+/// picture that can be shown.
 FbxThumbnail* ReadThumbnailField(FbxFieldFile& file, FbxKitManager& manager,
                                  FbxPropertyBlockReader& properties);
 
-/// Reads pixels and properties from the current block.
+/// Reads pixels and properties from the current block, which is that of a thumbnail.
 void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail);
-/// The same as a reader of objects.
+/// Reads a thumbnail that is an object of the "Objects" section. Always true.
 bool ReadThumbnail(FbxReadEngine& engine, FbxThumbnail& thumbnail);
 
-/// Lets a file tell of its document while it is being opened.
+/// Takes the document's information from the header of a file while the file is being opened.
 class FbxSceneInfoHeaderRecord final : public FbxFileHeaderRecord {
 public:
     FbxSceneInfoHeaderRecord(FbxKitManager& manager, FbxResultStatus& status)

@@ -23,8 +23,9 @@ struct DocumentPath {
     }
 };
 
-/// Older files nest a field for each document. From version 7 on an entry without a path has that of the
-/// entry before it.
+/// Reads the path of the document that an entry refers to. Files before version 7 nest a field for each
+/// document. The result stays as it is for an entry without a path: from version 7 on it has the path of the
+/// entry before.
 void ReadDocumentPath(FbxFieldFile& file, DocumentPath& result) {
     DocumentPath found;
     if (file.OpenField("DocumentPath")) {

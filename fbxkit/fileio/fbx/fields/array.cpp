@@ -8,6 +8,7 @@
 #include <limits>
 #include <new>
 
+#include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/numbers.h"
 
 namespace fbxkit {
@@ -104,7 +105,16 @@ void FbxFieldArray::OpenText(std::string_view token) {
         count = static_cast<std::size_t>(announced);
 }
 
-bool FbxFieldArray::Read(FbxInflater& inflater, void* elements) const {
+bool FbxFieldArray::Read(FbxInflater& inflater, void* elements, std::size_t wanted) const {
+    if (wanted == count) return ReadAll(inflater, elements);
+    const std::size_t elementSize = FbxGetElementSize(typeCode);
+    Vector<std::byte> all(count * elementSize);
+    if (wanted > count || !ReadAll(inflater, all.data())) return false;
+    std::copy_n(all.data(), wanted * elementSize, static_cast<std::byte*>(elements));
+    return true;
+}
+
+bool FbxFieldArray::ReadAll(FbxInflater& inflater, void* elements) const {
     if (count == 0) return false;
     if (isText) return FbxReadTextArray(text, typeCode, elements, count);
 

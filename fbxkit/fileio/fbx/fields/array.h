@@ -11,7 +11,7 @@ struct libdeflate_decompressor;
 
 namespace fbxkit {
 
-/// Unpacks zlib streams.
+/// Unpacks zlib streams. One thread at a time can use an inflater.
 class FbxInflater {
 public:
     /// False unless the packed bytes are one whole stream of exactly this size.
@@ -24,23 +24,26 @@ private:
     std::unique_ptr<libdeflate_decompressor, Release> state;  // made on first use
 };
 
-/// An array value whose elements are still in the file.
+/// An array value whose elements are still as the file holds them. In binary files its type code gives the
+/// element type. Arrays of text files ("*3" and a block with the three elements) have no type and read as
+/// any.
 ///
-/// The element type is given by its type code in binary files. Arrays of ASCII files
-/// have no type and read as any: "*3" and a block with the three elements.
+/// An array of a binary file is on its own: as long as the block stays open in which its bytes were loaded,
+/// any thread can read the elements with an inflater of its own.
 class FbxFieldArray {
 public:
-    /// Not an array.
-    FbxFieldArray() = default;
+    /// The value counts as an array when it is one of this type code. `block` is the block of the field that
+    /// has the value; binary files need none.
     FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextPieces block);
 
     bool IsArray() const { return typeCode != 0; }
-    /// Never more than what is stored can make. 0 for a damaged array.
+    /// The number of elements. Never more than what is stored can make; 0 for a damaged array.
     std::size_t GetCount() const { return count; }
-    /// Reads all elements. False for a damaged array.
-    bool Read(FbxInflater& inflater, void* elements) const;
+    /// Reads the first `wanted` elements. False for a damaged array, and for one with fewer elements.
+    bool Read(FbxInflater& inflater, void* elements, std::size_t wanted) const;
 
 private:
+    bool ReadAll(FbxInflater& inflater, void* elements) const;
     void OpenBinary(const FbxFieldValue& value);
     void OpenText(std::string_view token);
 

@@ -10,7 +10,8 @@
 
 namespace fbxkit {
 
-/// The type code of an array of Scalars, and how many of them one T takes.
+/// How a C++ type is read from an array: the element type, its type code in files, and the number of elements
+/// that make one value of the C++ type.
 template <class ScalarType, char Code, int Count>
 struct FbxFieldElementOf {
     using Scalar = ScalarType;
@@ -47,7 +48,8 @@ struct FbxFieldElement<FbxVec3> : FbxFieldElementOf<double, 'd', 3> {};
 template <>
 struct FbxFieldElement<FbxVec4> : FbxFieldElementOf<double, 'd', 4> {};
 
-/// Calls `visit` with the elements of an array as what its type code stands for. False for an unknown one.
+/// Calls `visit` with the elements as a pointer to the C++ type that the type code stands for. Answers what
+/// the visit answers; false for an unknown type code.
 template <class Visit>
 bool FbxVisitElements(char typeCode, void* elements, Visit&& visit) {
     switch (typeCode) {
@@ -70,9 +72,10 @@ bool FbxVisitElements(char typeCode, void* elements, Visit&& visit) {
     }
 }
 
-/// A container that array reads can fill: std::vector, FbxDynArray and what is like them.
+/// The item type of a container.
 template <class C>
 using FbxFieldContainerItem = std::remove_cvref_t<decltype(*std::declval<C&>().data())>;
+/// A container that array reads can fill, such as std::vector and FbxDynArray.
 template <class C>
 concept FbxFieldContainer = requires(C c) {
     typename FbxFieldElement<FbxFieldContainerItem<C>>::Scalar;

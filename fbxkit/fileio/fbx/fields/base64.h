@@ -9,16 +9,18 @@
 
 namespace fbxkit {
 
-/// How many bytes a text of this length can hold.
+/// The most bytes that a base64 text of this length can stand for.
 constexpr std::size_t FbxBase64DecodedSize(std::size_t length) {
     return length / 4 * 3;
 }
 
-/// Answers the number of bytes, or -1 for a text that isn't base64 or doesn't fit.
+/// Decodes a text. Answers the number of bytes, or -1 for a text that isn't base64 or whose bytes don't fit.
 std::int64_t FbxBase64Decode(std::string_view text, std::span<std::byte> output);
 
-/// Answers the number of characters, or -1 when they don't fit. Writes no terminator.
+/// Writes bytes as base64 text, without a terminator. Answers the number of characters, or -1 when they don't
+/// fit.
 std::int64_t FbxBase64Encode(std::span<const std::byte> bytes, std::span<char> output);
+/// Replaces the output by the bytes as base64 text. Answers the number of characters.
 std::int64_t FbxBase64EncodeToString(std::span<const std::byte> bytes, FbxUtf8String& output);
 
 }  // namespace fbxkit

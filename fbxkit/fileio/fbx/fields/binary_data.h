@@ -9,11 +9,12 @@ namespace fbxkit {
 class FbxFieldFile;
 class FbxResultStatus;
 
-/// Takes the next piece. False ends the reading as a failure.
+/// Called with each piece of binary data in turn. False ends the reading as a failure.
 using FbxBinaryDataSink = std::function<bool(std::span<const std::byte> piece)>;
 
-/// Reads bytes that a file stores in pieces: their number is the next value of the open field, the pieces are
-/// in its block. Never more than that number reach the sink. False, with a message, for damaged data.
+/// Reads bytes that a file stores in pieces: the next value of the open field is their number, and the block
+/// of the field has the pieces. Never more bytes than that number reach the sink. False for damaged data,
+/// with the reason in the status.
 bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBinaryDataSink& sink);
 
 }  // namespace fbxkit

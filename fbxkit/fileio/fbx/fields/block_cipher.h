@@ -7,20 +7,21 @@
 
 namespace fbxkit {
 
-/// Twofish with a 128-bit key, each 16-byte block on its own.
+/// The cipher of encrypted files: Twofish with a 128-bit key, each 16-byte block on its own.
 class FbxBlockCipher {
 public:
     static constexpr std::size_t kBlockSize = 16;
     using Key = std::span<const std::byte, 16>;
 
-    /// Files have the bytes of their words in the opposite order of the published
-    /// cipher. The latter is here because it has known answers to test against.
+    /// The order of the bytes in a word. Files have the opposite of the published cipher, which is only here
+    /// because it has known answers to test against.
     enum class WordOrder { File, Published };
 
     explicit FbxBlockCipher(Key key, WordOrder order = WordOrder::File);
 
-    /// Whole blocks, in place.
+    /// Encrypts whole blocks in place.
     void Encrypt(std::span<std::byte> blocks) const;
+    /// Decrypts whole blocks in place.
     void Decrypt(std::span<std::byte> blocks) const;
 
 private:

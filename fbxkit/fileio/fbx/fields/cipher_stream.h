@@ -10,12 +10,11 @@ namespace fbxkit {
 
 /// The encrypted part of a file as plain bytes.
 ///
-/// From the base offset on the file is a row of encrypted 16-byte blocks. Positions
-/// are those of the file itself, so that the offsets written in it keep their
-/// meaning.
+/// From the base offset on the file is a row of encrypted 16-byte blocks. Positions are those of the file
+/// itself, so that the offsets written in it keep their meaning.
 class FbxCipherStream : public FbxFile {
 public:
-    /// The file is open, and stays the caller's. Reading starts at the base offset.
+    /// Reads an open file, which stays the caller's, from the base offset on.
     FbxCipherStream(FbxFile& file, std::int64_t baseOffset, FbxBlockCipher::Key key);
     ~FbxCipherStream() override { FbxCipherStream::Close(); }
 
@@ -23,8 +22,8 @@ public:
     bool OpenStream(FbxStreamBase*, void*) override { return false; }
     bool Close() override;
 
-    /// Reads up to the end of the last block, even where the file ends inside it.
-    /// Nothing can be read before the base offset.
+    /// Reads up to the end of the last block, even where the file ends inside that block. Nothing can be read
+    /// before the base offset.
     std::int64_t Read(void* buffer, std::int64_t count) override;
     char* ReadToken(char* buffer, std::int64_t capacity, bool token = false) override;
     std::int64_t Write(const void* data, std::int64_t count) override;
@@ -48,8 +47,7 @@ private:
     std::int64_t position;
 };
 
-/// Whether the whole file still carries the check value of its bytes, which makes
-/// its last four.
+/// Whether the last four bytes of a file are the check value of all bytes before them.
 bool FbxVerifyFileChecksum(FbxFile& file);
 
 }  // namespace fbxkit

@@ -1,168 +1,168 @@
-// Fields, values and arrays of the selected section.
 #include "fbxkit/fileio/fbx/fields/file.h"
 
 #include <algorithm>
 #include <cstring>
-#include <vector>
 
-#include "fbxkit/fileio/fbx/fields/engine.h"
+#include "fbxkit/fileio/fbx/fields/password.h"
+#include "fbxkit/fileio/fbx/fields/section_writer.h"
+#include "fbxkit/foundation/path.h"
 
 namespace fbxkit {
 
-namespace {
-
-const FbxFieldScope::Record* GetRecord(const Owned<FbxFieldEngine>& engine) {
-    const FbxFieldScope* const scope = engine->GetScope();
-    return scope ? scope->GetRecord() : nullptr;
-}
-
-// The next value; the empty one without an open field or behind the last value.
-FbxFieldValue Next(const Owned<FbxFieldEngine>& engine) {
-    return GetRecord(engine) ? engine->GetScope()->GetValues().Next() : FbxFieldValue();
-}
-
-template <class T>
-T ReadField(FbxFieldFile& file, std::string_view name, T absent, T (FbxFieldFile::*next)()) {
-    if (!file.OpenField(name)) return absent;
-    const T value = (file.*next)();
-    file.CloseField();
-    return value;
-}
-
-}  // namespace
-
-FbxFieldFile::FbxFieldFile(bool wideOffsets, FbxResultStatus& status)
-    : engine(MakeOwned<FbxFieldEngine>(*this, status, wideOffsets)) {
+FbxFieldFile::FbxFieldFile(bool wideOffsets, FbxResultStatus& status) : status(status) {
     status.Clear();
-    engine->Close();
+    source.hasWideOffsets = wideOffsets;
+    Close();
 }
 
 FbxFieldFile::~FbxFieldFile() = default;
 
 bool FbxFieldFile::Close() {
-    engine->Close();
+    CloseSection();
+    scopes.Clear();
+    source.text.Clear();
+    source.stream.Close();
+    source.isBinary = false;
+    source.isBigEndian = false;
+    sections.clear();
+    parsedSection = -1;
+    isBodyEncrypted = false;
+    version = kVersionOfNoFile;
+    isVersion2000OrLater = false;
+    timeDefinition = FbxGetTimeScaleFlag();
+    SetPath("");
     return true;
 }
 
-void FbxFieldFile::SetCacheMode(int kibibytes) {
-    engine->cacheKibibytes = kibibytes;
+FbxUtf8String FbxFieldFile::ResolveInFolder(std::string_view name) const {
+    const FbxUtf8String folder = FbxPathGetFolder(path);
+    return name.empty() ? folder : FbxPathJoin(folder, name, true);
 }
 
-void FbxFieldFile::AllowVersion7(bool allow) {
-    engine->allowVersion7 = allow;
+FbxUtf8String FbxFieldFile::RelativeToFolder(std::string_view target) const {
+    return FbxPathResolveRelativeTo(path, target);
 }
 
-bool FbxFieldFile::IsOpen() const {
-    return engine->stream.IsOpen();
+// --- Sections --------------------------------------------------------------------
+
+int FbxFieldFile::ExtraSectionCount() const {
+    return std::max(static_cast<int>(sections.size()) - 1, 0);
 }
 
-int FbxFieldFile::GetVersionNumber() const {
-    return engine->version;
+int FbxFieldFile::SectionVersionAt(int index) const {
+    if (index < 0 || index >= static_cast<int>(sections.size())) return 0;
+    return sections[index].version;
 }
 
-bool FbxFieldFile::IsVersion2000OrLater() const {
-    return engine->isVersion2000OrLater;
+bool FbxFieldFile::SelectSection(int index) {
+    if (section >= 0) return false;
+    if (index < 0 || index >= static_cast<int>(sections.size())) {
+        status.SetCode(kStatusFailure);
+        return false;
+    }
+    if (index != parsedSection) {
+        parsedSection = -1;
+        source.arena.ReleaseTo({});
+        const std::int64_t begin = sections[index].begin;
+        if (!scopes.Enter({begin, GetSize()}) || (IsBinary() && !VerifySectionFileId())) {
+            CloseSection();
+            return FailAsCorrupted();
+        }
+        parsedSection = index;
+    }
+    scopes.ReturnToTopLevel();
+    section = index;
+    if (IsBinary()) ReadPasswordToken();
+    return true;
 }
 
-bool FbxFieldFile::IsBinary() const {
-    return engine->source.isBinary;
+void FbxFieldFile::CloseSection() {
+    if (writer) FinishWriting();
+    scopes.LeaveAll();
+    section = -1;
+    passwordToken.reset();
 }
 
-bool FbxFieldFile::IsBodyEncrypted() const {
-    return engine->isBodyEncrypted;
+bool FbxFieldFile::VerifySectionFileId() {
+    FbxFieldFileId fileId = {};
+    bool hasId = false;
+    if (OpenField("FileId") && ValueCount() != 0) {
+        const std::span<const std::byte> bytes = NextBlob();
+        hasId = bytes.size() == fileId.size();
+        if (hasId) std::memcpy(fileId.data(), bytes.data(), fileId.size());
+    } else if (OpenField("Source")) {
+        const std::string_view text = NextString();
+        std::memcpy(fileId.data(), text.data(), std::min(text.size(), fileId.size()));
+        hasId = true;
+    }
+    const bool hasTime = OpenField("CreationTime");
+    const char* const creationTime = hasTime ? NextString().data() : "";
+    RewindScope();
+
+    FbxFieldFileId code;
+    const std::int64_t end = Scope().GetEnd();
+    const std::size_t codeSize = source.stream.ReadAt(end, code.data(), code.size());
+    if (!hasId && !hasTime) return codeSize == 0 || end < sections.back().begin;
+    return hasId && hasTime && codeSize == code.size() && code == FbxMakeSectionCode(fileId, creationTime);
 }
 
-bool FbxFieldFile::IsCutOff() const {
-    return !engine->source.isBinary && engine->text.GetBlocks().AreCutOff();
+void FbxFieldFile::ReadPasswordToken() {
+    for (const char* name : {"NodeId", "Param2a"}) {
+        if (!OpenField(name) || ValueCount() == 0) continue;
+        passwordToken = NextString();
+        break;
+    }
+    RewindScope();
 }
 
-std::int64_t FbxFieldFile::GetSize() const {
-    return engine->stream.GetSize();
+bool FbxFieldFile::CheckPassword(std::string_view password) {
+    if (passwordToken && FbxUnscramblePassword(*passwordToken) == password) passwordToken.reset();
+    return !passwordToken;
 }
 
-const char* FbxFieldFile::FileName() const {
-    return engine->fileName.GetText();
+FbxSectionWriter* FbxFieldFile::BeginWriteSection() {
+    if (section >= 0 || !IsBinary() || !source.stream.CanAppend() || !status.IsSuccess()) return nullptr;
+    const FbxSectionWriter::Layout layout = {.version = version,
+                                             .hasWideOffsets = source.hasWideOffsets,
+                                             .isBigEndian = source.isBigEndian,
+                                             .hasLegacyTimes = NeedsLegacyTimeConversion(),
+                                             .begin = GetSize()};
+    writer = MakeOwned<FbxSectionWriter>(layout, status);
+    if (!FbxReadSectionTrailer(source, GetSize())) writer->EndFirstSection();
+    section = static_cast<int>(sections.size());
+    sections.push_back({writer->GetEnd(), version});
+    writer->BeginSection();
+    return writer.get();
 }
 
-bool FbxFieldFile::NeedsLegacyTimeConversion() const {
-    return engine->version != 7600 && engine->timeDefinition == 127;
-}
-
-bool FbxFieldFile::GetPoseSectionFlag() const {
-    return engine->poseSectionFlag;
-}
-
-void FbxFieldFile::SetPoseSectionFlag(bool flag) {
-    engine->poseSectionFlag = flag;
+void FbxFieldFile::FinishWriting() {
+    const Owned<FbxSectionWriter> written = std::move(writer);
+    if (written->EndSection() && source.stream.Append(written->GetBytes())) return;
+    if (status.IsSuccess()) status.SetCode(kStatusFailure);
+    sections.pop_back();
 }
 
 // --- Fields ----------------------------------------------------------------------
 
-int FbxFieldFile::FieldCount(std::string_view name) const {
-    const FbxFieldScope* const scope = engine->GetScope();
-    return scope ? static_cast<int>(scope->GetCount(name)) : 0;
-}
-
-bool FbxFieldFile::OpenField(std::string_view name) {
-    FbxFieldScope* const scope = engine->GetScope();
-    return scope && scope->Open(name);
-}
-
 bool FbxFieldFile::OpenFieldByIndex(std::string_view name, int index) {
-    FbxFieldScope* const scope = engine->GetScope();
-    return scope && index >= 0 && scope->OpenAt(name, static_cast<std::uint32_t>(index));
-}
-
-void FbxFieldFile::CloseField() {
-    if (FbxFieldScope* const scope = engine->GetScope()) scope->Close(scope->GetPlace());
-}
-
-void FbxFieldFile::RewindScope() {
-    if (FbxFieldScope* const scope = engine->GetScope()) scope->Rewind();
-}
-
-bool FbxFieldFile::OpenNextField() {
-    FbxFieldScope* const scope = engine->GetScope();
-    return scope && scope->OpenNextInFile();
-}
-
-std::string_view FbxFieldFile::FieldName() const {
-    const FbxFieldScope* const scope = engine->GetScope();
-    return scope ? scope->GetName() : std::string_view();
-}
-
-Vector<std::string_view> FbxFieldFile::GetFieldNames() const {
-    const FbxFieldScope* const scope = engine->GetScope();
-    return scope ? scope->GetNames() : Vector<std::string_view>();
-}
-
-bool FbxFieldFile::HasBlock() const {
-    const FbxFieldScope::Record* const record = GetRecord(engine);
-    return record && record->block.begin != 0;
+    return index >= 0 && Scope().OpenAt(name, static_cast<std::uint32_t>(index));
 }
 
 bool FbxFieldFile::EnterBlock() {
-    return HasBlock() && (engine->Enter(GetRecord(engine)->block) || engine->FailAsCorrupted());
+    return HasBlock() && (scopes.Enter(Scope().GetBlock()) || FailAsCorrupted());
 }
 
 void FbxFieldFile::LeaveBlock() {
-    if (engine->depth > 0) engine->Leave();
-}
-
-FbxFieldFile::Place FbxFieldFile::GetPlace() const {
-    const FbxFieldScope* const scope = engine->GetScope();
-    if (!scope) return {};
-    return {engine->depth, scope->GetPlace().name, scope->GetPlace().index};
+    if (scopes.GetDepth() > 0) scopes.Leave();
 }
 
 void FbxFieldFile::LeaveBlocksBelow(const Place& place) {
-    while (engine->depth > std::max(place.depth, 0)) engine->Leave();
+    while (scopes.GetDepth() > std::max(place.depth, 0)) scopes.Leave();
 }
 
 void FbxFieldFile::CloseFieldAt(const Place& place) {
     LeaveBlocksBelow(place);
-    if (place.depth >= 0 && place.depth == engine->depth)
-        engine->GetScope()->Close({place.name, place.index});
+    if (place.depth == scopes.GetDepth()) Scope().Close(place.field);
 }
 
 FbxFieldBlock::FbxFieldBlock(FbxFieldFile& file)
@@ -184,67 +184,10 @@ FbxFieldBlock::~FbxFieldBlock() {
 
 // --- Values ----------------------------------------------------------------------
 
-int FbxFieldFile::ValueCount() const {
-    return GetRecord(engine) ? static_cast<int>(engine->GetScope()->GetValues().GetCount()) : 0;
-}
-
-int FbxFieldFile::RemainingValueCount() const {
-    return GetRecord(engine) ? static_cast<int>(engine->GetScope()->GetValues().GetRemaining()) : 0;
-}
-
 char FbxFieldFile::PeekTypeCode() const {
-    if (!GetRecord(engine)) return 'S';
-    const FbxFieldValue value = engine->GetScope()->GetValues().Peek();
+    const FbxFieldValue value = Scope().GetValues().Peek();
     if (value.typeCode != FbxFieldValue::kText) return value.typeCode;
     return value.IsTextArray() ? 'a' : 'S';
-}
-
-char FbxFieldFile::NextChar() {
-    return Next(engine).AsCharacter();
-}
-
-bool FbxFieldFile::NextBool() {
-    return NextInt() != 0;
-}
-
-std::int8_t FbxFieldFile::NextByte() {
-    return static_cast<std::int8_t>(NextInt64());
-}
-
-std::uint8_t FbxFieldFile::NextUByte() {
-    return static_cast<std::uint8_t>(NextInt64());
-}
-
-std::int16_t FbxFieldFile::NextShort() {
-    return static_cast<std::int16_t>(NextInt64());
-}
-
-std::uint16_t FbxFieldFile::NextUShort() {
-    return static_cast<std::uint16_t>(NextInt64());
-}
-
-std::int32_t FbxFieldFile::NextInt() {
-    return static_cast<std::int32_t>(NextInt64());
-}
-
-std::uint32_t FbxFieldFile::NextUInt() {
-    return static_cast<std::uint32_t>(NextInt64());
-}
-
-std::int64_t FbxFieldFile::NextInt64() {
-    return Next(engine).AsInteger();
-}
-
-std::uint64_t FbxFieldFile::NextUInt64() {
-    return static_cast<std::uint64_t>(NextInt64());
-}
-
-float FbxFieldFile::NextFloat() {
-    return FbxFlushTinyNumber(static_cast<float>(Next(engine).AsReal()));
-}
-
-double FbxFieldFile::NextDouble() {
-    return FbxFlushTinyNumber(Next(engine).AsReal());
 }
 
 void FbxFieldFile::NextDoubles(std::span<double> values) {
@@ -263,20 +206,8 @@ FbxVec4 FbxFieldFile::NextDouble4() {
     return FbxVec4(values);
 }
 
-std::string_view FbxFieldFile::NextString() {
-    return Next(engine).AsString(engine->arena);
-}
-
 std::span<const std::byte> FbxFieldFile::NextBlob() {
-    return std::as_bytes(std::span(Next(engine).AsBlob(engine->arena)));
-}
-
-FbxTimeValue FbxFieldFile::NextTime() {
-    return ToTime(Next(engine));
-}
-
-FbxFieldValues FbxFieldFile::GetRemainingValues() const {
-    return GetRecord(engine) ? engine->GetScope()->GetValues() : FbxFieldValues();
+    return std::as_bytes(std::span(NextValue().AsBlob(source.arena)));
 }
 
 FbxTimeValue FbxFieldFile::ToTime(const FbxFieldValue& value) const {
@@ -287,6 +218,18 @@ FbxTimeValue FbxFieldFile::ToTime(const FbxFieldValue& value) const {
 }
 
 // --- Values of named fields ------------------------------------------------------
+
+namespace {
+
+template <class T>
+T ReadField(FbxFieldFile& file, std::string_view name, T absent, T (FbxFieldFile::*next)()) {
+    if (!file.OpenField(name)) return absent;
+    const T value = (file.*next)();
+    file.CloseField();
+    return value;
+}
+
+}  // namespace
 
 char FbxFieldFile::ReadCharField(std::string_view name, char absent) {
     return ReadField(*this, name, absent, &FbxFieldFile::NextChar);
@@ -340,40 +283,24 @@ bool FbxFieldFile::ReadDouble3Field(std::string_view name, FbxVec3& value) {
 
 // --- Arrays ----------------------------------------------------------------------
 
-FbxFieldArray FbxFieldEngine::PeekArray(char typeCode) {
-    FbxFieldScope* const scope = GetScope();
-    if (!scope || !scope->GetRecord()) return {};
-    return {scope->GetValues().Peek(), typeCode, source.isBinary ? FbxTextPieces() : scope->GetBlockText()};
-}
-
-void* FbxFieldFile::AllocateInBlock(std::size_t bytes) {
-    return engine->arena.Allocate(bytes);
+FbxFieldArray FbxFieldFile::PeekArray(char typeCode) const {
+    return {Scope().GetValues().Peek(), typeCode, IsBinary() ? FbxTextPieces() : Scope().GetBlockText()};
 }
 
 std::size_t FbxFieldFile::PeekArrayLength(char typeCode) const {
-    const FbxFieldArray array = engine->PeekArray(typeCode);
-    return array.IsArray() || !engine->HasListsForArrays() ? array.GetCount()
-                                                           : static_cast<std::size_t>(RemainingValueCount());
+    const FbxFieldArray array = PeekArray(typeCode);
+    return array.IsArray() || !HasListsForArrays() ? array.GetCount()
+                                                   : static_cast<std::size_t>(RemainingValueCount());
 }
 
 bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
-    const FbxFieldArray array = engine->PeekArray(typeCode);
-    if (!array.IsArray()) {
-        if (!engine->HasListsForArrays()) return false;
-        TakeValues(typeCode, scalars, count);
-        return true;
+    const FbxFieldArray array = PeekArray(typeCode);
+    if (array.IsArray()) {
+        NextValue();
+        return array.Read(inflater, scalars, count);
     }
-    Next(engine);
-    if (count == array.GetCount()) return array.Read(engine->inflater, scalars);
-
-    // The caller leaves out what makes no whole item.
-    const FbxBlockArena::Mark mark = engine->arena.GetMark();
-    const std::size_t elementSize = FbxGetElementSize(typeCode);
-    void* const all = engine->arena.Allocate(array.GetCount() * elementSize);
-    const bool isRead = count < array.GetCount() && array.Read(engine->inflater, all);
-    if (isRead && count != 0) std::memcpy(scalars, all, count * elementSize);
-    engine->arena.ReleaseTo(mark);
-    return isRead;
+    if (HasListsForArrays()) Scope().GetValues().TakeAll(typeCode, scalars, count);
+    return HasListsForArrays();
 }
 
 bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {
@@ -386,8 +313,20 @@ bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {
     return true;
 }
 
-void FbxFieldFile::TakeValues(char typeCode, void* scalars, std::size_t count) {
-    if (GetRecord(engine)) engine->GetScope()->GetValues().TakeAll(typeCode, scalars, count);
+// --- Embedded media --------------------------------------------------------------
+
+bool FbxFieldFile::ExtractEmbeddedFile(FbxUtf8String& recordedPath, FbxUtf8String& relativePath,
+                                       std::string_view folder, bool* written, FbxClassHandle consumer) {
+    FbxEmbeddedMedia::Contents contents;
+    while (RemainingValueCount() != 0) contents.push_back(NextBlob());
+    const FbxEmbeddedMedia::Result result =
+        media.Extract(recordedPath, relativePath, folder, contents, consumer);
+    if (written) *written = result.isWritten;
+    if (!result.path.IsEmpty()) {
+        relativePath = RelativeToFolder(result.path);
+        recordedPath = result.path;
+    }
+    return result.isUsable;
 }
 
 }  // namespace fbxkit

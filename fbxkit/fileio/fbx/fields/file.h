@@ -1,7 +1,7 @@
-/// The one road on which every FBX reader reaches a file.
+/// The way on which every FBX reader reaches a file.
 ///
-/// An FBX file is a tree of named fields. A field has values and may have a
-/// block of further fields. Binary and ASCII files read alike:
+/// An FBX file is a tree of named fields. A field has values and may have a block of further fields. Binary
+/// and text files read alike:
 ///
 ///     FbxFieldFile file(wideOffsets, status);
 ///     if (!file.OpenFile(path) || !file.SelectFirstSection()) return false;
@@ -16,43 +16,53 @@
 ///         });
 ///     });
 ///
-/// Nothing here throws for what a file holds: an absent field gives the caller's
-/// default, a value of another kind reads as zero or as the empty array. Texts and
-/// spans stay valid until the block that they were read in is left.
+/// Nothing here throws for what a file holds: an absent field gives the caller's default, a value of another
+/// kind reads as zero or as the empty array. Texts and spans stay valid until the block that they were read
+/// in is left.
+///
+/// The other files of this folder, from the bytes up:
+///
+///     stream           bytes by their offset, from a path, a stream or a file object
+///     memory_stream    a block of memory as a file
+///     cipher_stream    the encrypted part of a file as plain bytes, by the block_cipher
+///     file_start       the first bytes, which tell text from binary and the version
+///     section_trailer  where a binary file's sections begin, and the code that proves them whole
+///     text             the syntax of text files; stored_text keeps such a file in memory
+///     values           one value, and the values of a field; base64 for bytes in text files
+///     array            a packed array; array_element lists the C++ types that arrays read as
+///     scope            the fields of one block; scope_stack holds the blocks around the place that is read
+///     block_arena      memory for what was read in a block
+///     opening.cpp      the part of this class that opens files
+///     section_writer   adds a section to a file
+///     media            writes embedded files into a folder
+///     password         the password of a section
+///     keywords, binary_data   helpers for readers: words that stand for numbers, bytes in pieces
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <type_traits>
 
+#include "fbxkit/fileio/fbx/fields/array.h"
 #include "fbxkit/fileio/fbx/fields/array_element.h"
+#include "fbxkit/fileio/fbx/fields/media.h"
+#include "fbxkit/fileio/fbx/fields/scope_stack.h"
+#include "fbxkit/fileio/fbx/fields/section_trailer.h"
 #include "fbxkit/fileio/file_header.h"
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/foundation/time_value.h"
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
 
-class FbxClassHandle;
-class FbxFieldEngine;
-class FbxFieldValues;
 class FbxFile;
-class FbxResultStatus;
 class FbxSectionWriter;
 class FbxStreamBase;
-struct FbxFieldValue;
-
-/// What a host's hook did with an embedded file that it was offered.
-enum class FbxEmbeddedFileAnswer { Refused = 0, WriteFile = 1, Taken = 2 };
-using FbxEmbeddedFileHook = std::function<FbxEmbeddedFileAnswer(
-    FbxClassHandle consumer, std::string_view path, std::span<const std::byte> content)>;
-
-/// Answers the folder of a named project ("EmbeddedFileProject"), empty when there is none.
-using FbxProjectFolders = std::function<FbxUtf8String(std::string_view projectName)>;
 
 struct FbxFieldOpenOptions {
     FbxFileHeaderRecord* header = nullptr;  // filled from the header extension
@@ -62,114 +72,139 @@ struct FbxFieldOpenOptions {
 
 class FbxFieldFile {
 public:
-    /// Clears the status, into which all failures go. Versions up to 7400 have narrow
-    /// record offsets, those from 7500 on wide ones. Opening a file of the other width
-    /// fails and leaves the status a success: only then try a field file of that width.
+    /// Clears the status, into which all failures go. Versions up to 7400 have narrow record offsets, those
+    /// from 7500 on wide ones. Opening a file of the other width fails and leaves the status a success: only
+    /// then try a field file of that width.
     FbxFieldFile(bool wideOffsets, FbxResultStatus& status);
     ~FbxFieldFile();
     FbxFieldFile(const FbxFieldFile&) = delete;
     FbxFieldFile& operator=(const FbxFieldFile&) = delete;
 
     // --- Opening ---------------------------------------------------------------
-    /// Each open first closes the file that was open. Failures are in the status.
+    // Each open first closes the file that was open. False, with the reason in the status, on a failure.
 
-    void SetCacheMode(int kibibytes);  // read buffer of the next open by path, 0 for none
-    void AllowVersion7(bool allow);    // else version 7 counts as not supported
+    void SetCacheMode(int kibibytes) { cacheKibibytes = kibibytes; }  // for opens by path; 0 for no cache
+    void AllowVersion7(bool allow) { allowVersion7 = allow; }         // else version 7 is not supported
 
+    /// Opens any file: one without an FBX header counts as text of version 1000.
     bool OpenFile(std::string_view path, const FbxFieldOpenOptions& options = {});
-    /// Prefers a project folder "NAME.fbd" beside the file. Unlike OpenFile it refuses
-    /// a file that isn't FBX at all.
+    /// Opens an FBX file, or the project folder "NAME.fbd" beside it where there is one.
     bool OpenFileWithProject(std::string_view path, const FbxFieldOpenOptions& options = {});
     bool OpenStream(FbxStreamBase* stream, void* streamData, const FbxFieldOpenOptions& options = {});
     bool OpenFileObject(FbxFile& file, const FbxFieldOpenOptions& options = {});
     bool Close();
 
-    bool IsOpen() const;
-    int GetVersionNumber() const;  // 7400 for 7.4; see FbxSplitFileVersion
-    bool IsVersion2000OrLater() const;
-    bool IsBinary() const;
-    bool IsBodyEncrypted() const;
-    /// Whether the selected section is text and lacks its end. All that is there can be read.
-    bool IsCutOff() const;
-    std::int64_t GetSize() const;  // of the whole file, in bytes
-    const char* FileName() const;
+    bool IsOpen() const { return source.stream.IsOpen(); }
+    int GetVersionNumber() const { return version; }  // 7400 for 7.4; see FbxSplitFileVersion
+    bool IsVersion2000OrLater() const { return isVersion2000OrLater; }
+    bool IsBinary() const { return source.isBinary; }
+    bool IsBodyEncrypted() const { return isBodyEncrypted; }
+    /// Whether the selected section is text and lacks its end. All fields before the cut can be read.
+    bool IsCutOff() const { return !IsBinary() && source.text.GetBlocks().AreCutOff(); }
+    std::int64_t GetSize() const { return source.stream.GetSize(); }  // of the whole file, in bytes
+    const char* FileName() const { return fileName.GetText(); }
+
+    /// The name as a path in the folder of the open file; that folder for an empty name.
+    FbxUtf8String ResolveInFolder(std::string_view name) const;
+    /// The path of the target as seen from the folder of the open file.
+    FbxUtf8String RelativeToFolder(std::string_view target) const;
 
     // --- Sections --------------------------------------------------------------
-    /// A file has one section; files of old writers can have more. Fields are read
-    /// in the selected one.
+    // A file has one section; files of old writers can have more. Fields are read in the selected one.
 
     int ExtraSectionCount() const;
     bool SelectSection(int index);
     bool SelectFirstSection() { return SelectSection(0); }
     bool SelectExtraSection(int index) { return SelectSection(index + 1); }
+    /// Also puts a section that was written into the file.
     void CloseSection();
-    int GetSelectedSection() const;  // -1 when none is
-    int CurrentSectionVersion() const;
-    int SectionVersionAt(int index) const;
+    int GetSelectedSection() const { return section; }  // -1 when none is
+    int CurrentSectionVersion() const { return SectionVersionAt(section); }
+    int SectionVersionAt(int index) const;  // 0 for a section that isn't there
+
+    /// Adds a section behind the others and selects it. Null when a section is selected already, and for
+    /// files that are text, encrypted, or not open for reading and writing. The writer lasts until
+    /// CloseSection.
+    FbxSectionWriter* BeginWriteSection();
+
+    /// Whether the selected section has a password that wasn't given yet.
+    bool IsEncrypted() const { return passwordToken.has_value(); }
+    /// False for a wrong password. Any is right for a section without one.
+    bool CheckPassword(std::string_view password);
 
     // --- Fields of the current block -------------------------------------------
-    /// Names compare without regard to case. Fields of one name come in file order.
+    // Names compare without regard to case. Fields of one name come in file order.
 
-    int FieldCount(std::string_view name) const;
-    bool OpenField(std::string_view name);  // the next one of that name; false when all were closed
+    int FieldCount(std::string_view name) const { return static_cast<int>(Scope().GetCount(name)); }
+    /// Opens the next field of the name. False when all of them were closed.
+    bool OpenField(std::string_view name) { return Scope().Open(name); }
     bool OpenFieldByIndex(std::string_view name, int index);
-    void CloseField();   // the next OpenField of the name goes on behind it
-    void RewindScope();  // all names start over
+    /// Closes the open field. The next OpenField of its name opens the one behind it.
+    void CloseField() { Scope().Close(Scope().GetPlace()); }
+    /// Makes every name start over with its first field.
+    void RewindScope() { Scope().Rewind(); }
 
-    /// Every field once, whatever its name, in file order; FieldName tells which it is.
-    /// Opening fields by name in between doesn't disturb the order.
-    bool OpenNextField();
-    std::string_view FieldName() const;
-    /// Each name once, in the order in which they first come.
-    Vector<std::string_view> GetFieldNames() const;
+    /// Opens every field once, whatever its name, in file order; FieldName tells which field it is. Opening
+    /// fields by name in between doesn't disturb the order. False behind the last one.
+    bool OpenNextField() { return Scope().OpenNextInFile(); }
+    std::string_view FieldName() const { return Scope().GetName(); }
+    /// The names of all fields, each name once, in the order in which they first come.
+    Vector<std::string_view> GetFieldNames() const { return Scope().GetNames(); }
 
-    bool HasBlock() const;  // of the open field
-    bool EnterBlock();      // false when it has none or a damaged one (status 7)
+    /// Whether the open field has a block.
+    bool HasBlock() const { return Scope().GetBlock().begin != 0; }
+    /// Makes the open field's block the current one. False without a block, and for a damaged one (status 7).
+    bool EnterBlock();
     void LeaveBlock();
 
-    /// Opens each remaining field of the name in turn, calls visit() and closes it. A
-    /// visit may answer bool: false ends the walk, and then the whole call answers false.
+    /// Opens each remaining field of the name in turn, calls visit() and closes the field. A visit may answer
+    /// bool: false ends the walk, and then the whole call answers false.
     template <class Visit>
     bool ForEachField(std::string_view name, Visit&& visit);
-    /// The same inside the field's block; fields without a readable block are passed over.
+    /// Calls visit() inside the block of each remaining field of the name. Fields without a readable block
+    /// are passed over. A visit may answer bool, as for ForEachField.
     template <class Visit>
     bool ForEachBlock(std::string_view name, Visit&& visit);
 
     // --- Values of the open field ----------------------------------------------
-    /// Each call takes the next value. Behind the last one it gives zero or "".
-    /// Integer calls take integers of any width, floating ones both widths.
+    // Each call takes the next value. Behind the last one it gives zero or "". Integer calls take integers of
+    // any width, floating ones both widths.
 
-    int ValueCount() const;
-    int RemainingValueCount() const;
-    char PeekTypeCode() const;  // 'a' for an ASCII array, 'S' when nothing is left
+    int ValueCount() const { return static_cast<int>(Scope().GetValues().GetCount()); }
+    int RemainingValueCount() const { return static_cast<int>(Scope().GetValues().GetRemaining()); }
+    char PeekTypeCode() const;  // 'a' for an array of a text file, 'S' when nothing is left
 
-    char NextChar();
-    bool NextBool();
-    std::int8_t NextByte();
-    std::uint8_t NextUByte();
-    std::int16_t NextShort();
-    std::uint16_t NextUShort();
-    std::int32_t NextInt();
-    std::uint32_t NextUInt();
-    std::int64_t NextInt64();
-    std::uint64_t NextUInt64();
-    float NextFloat();
-    double NextDouble();
+    char NextChar() { return NextValue().AsCharacter(); }
+    bool NextBool() { return NextInt() != 0; }
+    std::int8_t NextByte() { return static_cast<std::int8_t>(NextInt64()); }
+    std::uint8_t NextUByte() { return static_cast<std::uint8_t>(NextInt64()); }
+    std::int16_t NextShort() { return static_cast<std::int16_t>(NextInt64()); }
+    std::uint16_t NextUShort() { return static_cast<std::uint16_t>(NextInt64()); }
+    std::int32_t NextInt() { return static_cast<std::int32_t>(NextInt64()); }
+    std::uint32_t NextUInt() { return static_cast<std::uint32_t>(NextInt64()); }
+    std::int64_t NextInt64() { return NextValue().AsInteger(); }
+    std::uint64_t NextUInt64() { return static_cast<std::uint64_t>(NextInt64()); }
+    float NextFloat() { return FbxFlushTinyNumber(static_cast<float>(NextValue().AsReal())); }
+    double NextDouble() { return FbxFlushTinyNumber(NextValue().AsReal()); }
     void NextDoubles(std::span<double> values);
     FbxVec3 NextDouble3();
     FbxVec4 NextDouble4();
-    std::string_view NextString();          // data() ends in a zero byte
-    std::span<const std::byte> NextBlob();  // raw bytes; of ASCII files decoded from base64
-    FbxTimeValue NextTime();
+    /// A text, with a zero byte behind its end.
+    std::string_view NextString() { return NextValue().AsString(source.arena); }
+    /// Raw bytes. Text files have them in base64, which is decoded here.
+    std::span<const std::byte> NextBlob();
+    FbxTimeValue NextTime() { return ToTime(NextValue()); }
 
-    /// The values that are left, as the file holds them (field_values.h). They stay left. For long lists that
-    /// mix numbers and letters.
-    FbxFieldValues GetRemainingValues() const;
-    /// What NextTime makes of a value.
+    /// A copy of the values that are left, as the file holds them; for long lists that mix numbers and
+    /// letters. The field keeps its own place among them.
+    FbxFieldValues GetRemainingValues() const { return Scope().GetValues(); }
+    /// The time that NextTime makes of a value.
     FbxTimeValue ToTime(const FbxFieldValue& value) const;
+    /// Whether times in the file count ticks of the old length.
+    bool NeedsLegacyTimeConversion() const { return version != 7600 && timeDefinition == 127; }
 
     // --- One value of a named field ---------------------------------------------
-    /// Open the next field of the name, take its first value, close it.
+    // Each call opens the next field of the name, takes its first value and closes it.
 
     char ReadCharField(std::string_view name, char absent = 0);
     bool ReadBoolField(std::string_view name, bool absent = false);
@@ -181,33 +216,35 @@ public:
     FbxTimeRange ReadTimeRangeField(std::string_view name);
     /// False, with the values untouched, when the field is absent.
     bool ReadDoublesField(std::string_view name, std::span<double> values);
+    /// False, with the value untouched, when the field is absent.
     bool ReadDouble3Field(std::string_view name, FbxVec3& value);
 
     // --- Arrays ----------------------------------------------------------------
-    /// The next value of the open field as a whole array. A binary file's array must
-    /// have the asked element type; anything else gives an empty array and stays the
-    /// next value. Files before version 7 have lists instead, which read alike: all
-    /// values left in the field are one array.
+    // An array is one value. In a binary file it must have the asked element type; anything else gives an
+    // empty array and stays the next value. Files before version 7 have lists instead, which read alike: all
+    // values left in the field are one array.
 
-    /// Into the caller's container (std::vector, FbxDynArray) without a copy in between.
-    /// Containers of FbxVec2, FbxVec3 and FbxVec4 take 2, 3 and 4 doubles an item; what is
-    /// left over at the end is dropped. False when the container is left empty.
+    /// Takes the next value into the caller's container (std::vector, FbxDynArray), without a copy in
+    /// between. Containers of FbxVec2, FbxVec3 and FbxVec4 take 2, 3 and 4 doubles an item; what is left over
+    /// at the end is dropped. False when the container is left empty.
     template <FbxFieldContainer Container>
     bool NextArrayInto(Container& items);
-    /// A container of FbxVec4 from three doubles an item; w is 0.
+    /// Takes the next value into a container of FbxVec4, from three doubles an item; w is 0. False when the
+    /// container is left empty.
     template <FbxFieldContainer Container>
     bool NextPointsInto(Container& points);
-    /// The first value of the next field of the name. False, with the items untouched, when
-    /// the field is absent; an array that doesn't read leaves none.
+    /// Reads the first value of the next field of the name as NextArrayInto does. False, with the items
+    /// untouched, when the field is absent; an array that can't be read leaves no items.
     template <FbxFieldContainer Container>
     bool ReadArrayField(std::string_view name, Container& items);
+    /// Reads the first value of the next field of the name as NextPointsInto does. False, with the points
+    /// untouched, when the field is absent; an array that can't be read leaves no points.
     template <FbxFieldContainer Container>
     bool ReadPointsField(std::string_view name, Container& points);
-    /// The same as a view; empty when the field is absent.
-    template <class T>
-    std::span<const T> ReadArrayField(std::string_view name);
 
-    /// As a view that lasts as long as the block is open.
+    /// The next value as a view, which lasts as long as the block is open.
+    template <class T>
+    std::span<const T> NextArray();
     std::span<const double> NextDoubleArray() { return NextArray<double>(); }
     std::span<const float> NextFloatArray() { return NextArray<float>(); }
     std::span<const std::int32_t> NextIntArray() { return NextArray<std::int32_t>(); }
@@ -215,101 +252,108 @@ public:
     std::span<const std::int64_t> NextInt64Array() { return NextArray<std::int64_t>(); }
     std::span<const bool> NextBoolArray() { return NextArray<bool>(); }
     std::span<const std::uint8_t> NextByteArray() { return NextArray<std::uint8_t>(); }
+    /// The first value of the next field of the name as a view, which lasts as long as the block is open.
+    /// Empty when the field is absent.
     template <class T>
-    std::span<const T> NextArray();
+    std::span<const T> ReadArrayField(std::string_view name);
 
-    /// All values left in the open field, for the lists that files of version 7 still have here and there. An
-    /// array stands for its elements.
+    /// Takes all values left in the open field, for the lists that files of version 7 still have here and
+    /// there. An array stands for its elements.
     template <FbxFieldContainer Container>
     void RemainingValuesInto(Container& values);
-    /// All values of the next field of the name; none when it is absent.
+    /// All values of the next field of the name; none when the field is absent.
     template <class T>
     Vector<T> ReadListField(std::string_view name);
 
-    // --- Settings that readers share through the file ----------------------------
+    // --- Embedded media ----------------------------------------------------------
 
-    bool NeedsLegacyTimeConversion() const;  // times are in file ticks
-    /// For the readers of old layouts and for nested pose documents; nothing here looks at it.
-    bool GetPoseSectionFlag() const;
-    void SetPoseSectionFlag(bool flag);
+    /// Where embedded files go.
+    FbxEmbeddedMedia& GetMedia() { return media; }
+    const FbxEmbeddedMedia& GetMedia() const { return media; }
+    /// Takes the values left in the open field as the content of one embedded file, and writes it into the
+    /// folder (the media folder when that is empty) or hands it to the host's hook. Changes both paths to
+    /// where the file is now, unless the hook took it. `written` tells whether this call wrote the file.
+    /// False, with the paths unchanged, when there is no such file afterwards.
+    bool ExtractEmbeddedFile(FbxUtf8String& recordedPath, FbxUtf8String& relativePath,
+                             std::string_view folder, bool* written, FbxClassHandle consumer);
 
-    // --- Writing -----------------------------------------------------------------
-    /// For readers that leave a summary in an old file. CloseSection puts the new section into the file.
-    /// After a failure that is told by the status, nothing is written.
+    // --- For readers of documents within documents ---------------------------------
 
-    /// Behind the others, while none is selected. False unless the file is binary and open for reading and
-    /// writing.
-    bool BeginWriteSection();
-    void WriteFieldBegin(std::string_view name);
-    void WriteFieldEnd();
-    void WriteBlockBegin();  // of the open field, behind its values
-    void WriteBlockEnd();
-    void WriteStringValue(std::string_view text);
-    void WriteIntValue(std::int32_t number);
-    void WriteTimeValue(FbxTimeValue time);
-
-    void WriteStringField(std::string_view name, std::string_view text);
-    void WriteIntField(std::string_view name, std::int32_t number);
-    void WriteBoolField(std::string_view name, bool value) { WriteIntField(name, value); }
-    void WriteTimeRangeField(std::string_view name, const FbxTimeRange& range);
-
-    // --- Password ----------------------------------------------------------------
-
-    bool IsEncrypted() const;  // a password is asked for and wasn't given yet
-    bool CheckPassword(std::string_view password);
-
-    // --- Embedded media ------------------------------------------------------------
-
-    void SetReadContext(FbxProjectFolders folders);
-    const FbxProjectFolders& GetReadContext() const;
-    void SetEmbeddedFolder(std::string_view folder);
-    void SetEmbeddedFileHook(FbxEmbeddedFileHook hook);
-    bool HasEmbeddedFileHook() const;
-
-    /// Where embedded files go; with `create` the folder is chosen and made on first use.
-    FbxUtf8String MediaFolderPath(bool create, std::string_view folder = {});
-    /// The folder for a dotted template name ("a.b.c" gives .../templates/a/b).
-    FbxUtf8String TemplateFolderPath(std::string_view templateName, bool create);
-    /// Writes the values left in the open field as one file, or hands them to the hook.
-    /// On success `path` is where the file is and `relativePath` the same as seen from
-    /// this file. `written` tells whether this call wrote it. Whatever the names in
-    /// the file say, the result lies in the media folder or the temporary one.
-    bool ExtractEmbeddedFile(FbxUtf8String& path, FbxUtf8String& relativePath, std::string_view folder,
-                             bool* written, FbxClassHandle consumer);
-
-    FbxUtf8String ResolveInFolder(std::string_view name) const;
-    FbxUtf8String RelativeToFolder(std::string_view path) const;
+    /// A flag that readers share through the file; reading doesn't depend on it.
+    bool GetPoseSectionFlag() const { return poseSectionFlag; }
+    void SetPoseSectionFlag(bool flag) { poseSectionFlag = flag; }
 
 private:
     friend class FbxFieldBlock;
-    friend class FbxFieldEngine;
     struct Place {  // an open field
         int depth = -1;
-        std::uint32_t name = 0;
-        std::uint32_t index = 0;
+        FbxFieldScope::Place field;
     };
 
-    Place GetPlace() const;
+    // Opening
+    void SetPath(std::string_view newPath);
+    bool OpenPath(std::string_view newPath);
+    bool FailToOpen();
+    bool FailAsCorrupted(FbxStatusCode code = kStatusInvalidFile);
+    bool CheckHeader(const FbxFieldOpenOptions& options, bool requireHeader);
+    bool ReadHeader(std::int64_t& position, FbxFileHeaderRecord* header, bool requireHeader);
+    bool ReadHeaderExtension(std::int64_t& position, FbxFileHeaderRecord* header);
+    bool EnterBinaryExtension(std::int64_t& position, bool& isThere);
+    bool EnterTextExtension(std::int64_t begin, bool& isThere);
+    bool ReadExtensionFields(FbxFileHeaderRecord* header);
+    bool DecryptBody(std::int64_t& position, bool verifyChecksum);
+
+    // Sections
+    bool VerifySectionFileId();
+    void ReadPasswordToken();
+    void FinishWriting();
+
+    // Blocks
+    FbxFieldScope& Scope() const { return scopes.GetInnermost(); }
+    Place GetPlace() const { return {scopes.GetDepth(), Scope().GetPlace()}; }
     void LeaveBlocksBelow(const Place& place);
     void CloseFieldAt(const Place& place);
 
+    // Values
+    FbxFieldValue NextValue() { return Scope().GetValues().Next(); }
+    /// The next value; not an array when it has another type.
+    FbxFieldArray PeekArray(char typeCode) const;
+    /// Files of these versions have no arrays: what is left of a field's values stands for one.
+    bool HasListsForArrays() const { return version < 7000; }
     // The scalars in the next value when it is an array of that type, else 0.
     std::size_t PeekArrayLength(char typeCode) const;
     // Takes the array and writes its first scalars, all or none.
     bool TakeArray(char typeCode, void* scalars, std::size_t count);
     bool TakePoints(FbxVec4* points, std::size_t count);
-    void TakeValues(char typeCode, void* scalars, std::size_t count);
-    void* AllocateInBlock(std::size_t bytes);
 
-    // Null when nothing can be written there.
-    FbxSectionWriter* GetWriter() const;
-    FbxSectionWriter* GetWriterOfField() const;
+    static constexpr int kVersionOfNoFile = 7700;
 
-    Owned<FbxFieldEngine> engine;
+    FbxResultStatus& status;
+    FbxFieldSource source;
+    FbxScopeStack scopes{source};
+    FbxInflater inflater;
+
+    int version = kVersionOfNoFile;
+    bool isVersion2000OrLater = false;  // by the first line; a header extension can lack its version
+    int timeDefinition = 0;
+    int cacheKibibytes = 8;
+    bool allowVersion7 = false;
+    bool isBodyEncrypted = false;
+    bool poseSectionFlag = false;
+    FbxUtf8String path;  // empty for a stream
+    FbxUtf8String fileName;
+
+    Vector<FbxFieldSection> sections;
+    int section = -1;
+    int parsedSection = -1;                      // whose top level is still there
+    std::optional<FbxUtf8String> passwordToken;  // until the password was given
+    Owned<FbxSectionWriter> writer;              // of the last section, until that is in the file
+
+    FbxEmbeddedMedia media{status};
 };
 
-/// Enters the block of the open field, or of the next field of a name, and comes
-/// back when it goes out of scope, however that happens.
+/// Enters the block of the open field, or of the next field of a name, and leaves it at the end of the C++
+/// scope, however that ends.
 class FbxFieldBlock {
 public:
     explicit FbxFieldBlock(FbxFieldFile& file);
@@ -394,7 +438,7 @@ template <class T>
 std::span<const T> FbxFieldFile::NextArray() {
     using Element = FbxFieldElement<T>;
     const std::size_t count = PeekArrayLength(Element::typeCode) / Element::componentCount;
-    T* const items = static_cast<T*>(AllocateInBlock(count * sizeof(T)));
+    T* const items = static_cast<T*>(source.arena.Allocate(count * sizeof(T)));
     if (!TakeArray(Element::typeCode, items, count * Element::componentCount)) return {};
     return {items, count};
 }
@@ -413,7 +457,7 @@ void FbxFieldFile::RemainingValuesInto(Container& values) {
     using Element = FbxFieldElement<FbxFieldContainerItem<Container>>;
     const std::size_t count = static_cast<std::size_t>(RemainingValueCount()) / Element::componentCount;
     FbxResizeContainer(values, count);
-    TakeValues(Element::typeCode, values.data(), count * Element::componentCount);
+    Scope().GetValues().TakeAll(Element::typeCode, values.data(), count * Element::componentCount);
 }
 
 template <class T>

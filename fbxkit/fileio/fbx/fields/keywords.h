@@ -9,8 +9,8 @@
 
 namespace fbxkit {
 
-/// The position of a word in a list, which often is the number that the word stands for. Letters match in
-/// either case. -1 for a word that isn't there.
+/// The position of a word in a list, which often is the number that the word stands for; -1 for a word that
+/// isn't in the list. Letters match in either case.
 template <std::size_t count>
 int FindKeyword(const std::string_view (&keywords)[count], std::string_view word) {
     for (std::size_t i = 0; i < count; ++i) {
@@ -19,7 +19,8 @@ int FindKeyword(const std::string_view (&keywords)[count], std::string_view word
     return -1;
 }
 
-/// The number that the word in a field stands for. 0 for other words.
+/// Reads the word in the named field and answers its position in the list; 0 for a word that isn't in the
+/// list.
 template <class Number, std::size_t count>
 Number ReadKeyword(FbxFieldFile& file, std::string_view field, const std::string_view (&keywords)[count]) {
     return static_cast<Number>(std::max(FindKeyword(keywords, file.ReadStringField(field)), 0));

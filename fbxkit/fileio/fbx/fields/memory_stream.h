@@ -10,15 +10,15 @@ namespace fbxkit {
 
 /// A block of memory that is used like an open file.
 ///
-/// It reads the caller's bytes in place. The first write copies them, and from
-/// then on the stream has bytes of its own, which grow as a file does.
+/// Reads take the caller's bytes in place. The first write copies them, and from then on the stream has bytes
+/// of its own, which grow as a file does.
 class FbxMemoryStream : public FbxFile {
 public:
     ~FbxMemoryStream() override { FbxMemoryStream::Close(); }
 
-    /// The bytes stay the caller's and outlive the stream. False for a null block.
+    /// Opens a block, which stays the caller's and has to outlive the stream. False for a null block.
     bool Open(std::span<const std::byte> block);
-    /// The content so far, moved out; the stream is closed.
+    /// Closes the stream and hands its content over.
     Vector<std::byte> TakeContent();
 
     bool OpenPath(std::string_view, FbxFileMode, bool) override { return false; }
@@ -29,7 +29,7 @@ public:
     char* ReadToken(char* buffer, std::int64_t capacity, bool token = false) override;
     std::int64_t Write(const void* data, std::int64_t count) override;
 
-    /// Outside the content means its end.
+    /// Moves to a position. One outside of the content means the end of the content.
     void Seek(std::int64_t offset, FbxSeekOrigin origin = kSeekBegin) override;
     std::int64_t GetPosition() override { return static_cast<std::int64_t>(position); }
     bool IsEndOfFile() override { return position >= content.size(); }

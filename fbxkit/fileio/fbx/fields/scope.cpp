@@ -52,16 +52,11 @@ bool FbxReadFieldHead(FbxFieldSource& source, FbxFieldRange range, const char* b
 
 // --- Parsing ---------------------------------------------------------------------
 
-bool FbxFieldScope::Parse(FbxFieldSource& newSource, FbxFieldRange range, const FbxFieldScope* around) {
+bool FbxFieldScope::Parse(FbxFieldSource& newSource, FbxFieldRange range, const FbxFieldScope& around) {
     Clear();
     source = &newSource;
-    if (!Load(newSource, range, around)) return false;
-    bool isSound;
-    if (source->isBinary) {
-        isSound = ParseBinary(newSource, range);
-    } else {
-        isSound = ParseText(newSource, range);
-    }
+    if (!Load(range, around)) return false;
+    const bool isSound = source->isBinary ? ParseBinary(range) : ParseText(range);
     if (isSound) {
         SortByName();
     } else {
@@ -80,34 +75,34 @@ void FbxFieldScope::Clear() {
     Rewind();
 }
 
-bool FbxFieldScope::Load(FbxFieldSource& newSource, FbxFieldRange range, const FbxFieldScope* around) {
-    if (around != nullptr && around->bytes != nullptr && around->loaded.Contains(range)) {
-        loaded = around->loaded;
-        bytes = around->bytes;
+bool FbxFieldScope::Load(FbxFieldRange range, const FbxFieldScope& around) {
+    if (around.bytes != nullptr && around.loaded.Contains(range)) {
+        loaded = around.loaded;
+        bytes = around.bytes;
         return true;
     }
     if (!source->isBinary) {
-        if (!newSource.text.Load(range.begin, range.end)) return false;
+        if (!source->text.Load(range.begin, range.end)) return false;
         loaded = range;
-        bytes = newSource.text.GetText().data();
+        bytes = source->text.GetText().data();
         return true;
     }
     if (range.GetSize() > source->largestLoad) return true;
 
     const std::size_t size = static_cast<std::size_t>(range.GetSize());
-    char* const memory = static_cast<char*>(newSource.arena.Allocate(size));
-    if (!newSource.stream.ReadAllAt(range.begin, memory, size)) return false;
+    char* const memory = static_cast<char*>(source->arena.Allocate(size));
+    if (!source->stream.ReadAllAt(range.begin, memory, size)) return false;
     loaded = range;
     bytes = memory;
     return true;
 }
 
-bool FbxFieldScope::ParseBinary(FbxFieldSource& newSource, FbxFieldRange range) {
-    const bool isTopLevel = range.end == newSource.stream.GetSize();
+bool FbxFieldScope::ParseBinary(FbxFieldRange range) {
+    const bool isTopLevel = range.end == source->stream.GetSize();
     while (isTopLevel || range.begin != range.end) {
         FbxFieldHead head;
         const char* const at = bytes ? bytes + (range.begin - loaded.begin) : nullptr;
-        if (!FbxReadFieldHead(newSource, range, at, head)) return false;
+        if (!FbxReadFieldHead(*source, range, at, head)) return false;
         if (head.end == 0) {
             range.begin = head.valuesBegin;
             break;
@@ -117,8 +112,8 @@ bool FbxFieldScope::ParseBinary(FbxFieldSource& newSource, FbxFieldRange range) 
         if (head.valueCount != 0) {
             const char* list = at ? bytes + (head.valuesBegin - loaded.begin) : nullptr;
             if (list == nullptr) {
-                char* const memory = static_cast<char*>(newSource.arena.Allocate(head.valuesSize));
-                if (!newSource.stream.ReadAllAt(head.valuesBegin, memory, head.valuesSize)) return false;
+                char* const memory = static_cast<char*>(source->arena.Allocate(head.valuesSize));
+                if (!source->stream.ReadAllAt(head.valuesBegin, memory, head.valuesSize)) return false;
                 list = memory;
             }
             if (!FbxIsValueList({list, head.valuesSize}, head.valueCount, source->isBigEndian)) return false;
@@ -134,8 +129,8 @@ bool FbxFieldScope::ParseBinary(FbxFieldSource& newSource, FbxFieldRange range) 
     return true;
 }
 
-bool FbxFieldScope::ParseText(FbxFieldSource& newSource, FbxFieldRange range) {
-    FbxStoredText& text = newSource.text;
+bool FbxFieldScope::ParseText(FbxFieldRange range) {
+    FbxStoredText& text = source->text;
     const std::int64_t topLevelEnd =
         loaded.begin + static_cast<std::int64_t>(text.GetBlocks().GetTopLevelEnd());
     end = std::min(range.end, topLevelEnd);
@@ -172,7 +167,7 @@ FbxTextScanner FbxFieldScope::ScanText(std::int64_t begin, std::int64_t scanEnd)
 }
 
 FbxTextPieces FbxFieldScope::GetBlockText() const {
-    const FbxFieldRange block = GetRecord()->block;
+    const FbxFieldRange block = GetBlock();
     if (block.begin == 0) return {};
     return {source->text, GetPlaceInText(block.begin), GetPlaceInText(block.end)};
 }

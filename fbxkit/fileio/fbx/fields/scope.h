@@ -24,16 +24,16 @@ struct FbxFieldRange {
     bool Contains(FbxFieldRange other) const { return begin <= other.begin && other.end <= end; }
 };
 
-/// What all blocks of a section share.
+/// An open file as its blocks see it.
 struct FbxFieldSource {
-    FbxFieldStream& stream;
-    FbxBlockArena& arena;
-    FbxStoredText& text;
+    FbxFieldStream stream;
+    FbxBlockArena arena;
+    FbxStoredText text{stream};
     bool isBinary = true;
     bool isBigEndian = false;
     bool hasWideOffsets = false;
-    /// Binary blocks up to this size are read at once, with all that is in them. Of
-    /// larger ones only their own fields are read.
+    /// Binary blocks up to this size are read at once, with all that is in them. Of larger ones only their
+    /// own fields are read.
     std::int64_t largestLoad = 262'144'000;
 };
 
@@ -45,40 +45,35 @@ struct FbxFieldHead {
     std::string_view name;
     std::int64_t valuesBegin = 0;
 };
-/// Reads the head at the range's begin from memory, or from the file when `bytes` is
-/// null. False unless the field lies inside the range.
+/// Reads the head of the field at the begin of the range, from memory or, when `bytes` is null, from the
+/// file. False unless the field lies inside the range.
 bool FbxReadFieldHead(FbxFieldSource& source, FbxFieldRange range, const char* bytes, FbxFieldHead& head);
 
-/// One parsed block: its fields in file order and by name. Nested blocks are passed
-/// over; each is parsed when it is entered.
+/// One parsed block: its fields in file order and by name. Nested blocks are passed over; each is parsed when
+/// it is entered.
 ///
-/// Binary files hold a field as the offset behind its end, the number and the length
-/// of its values (32 bits each, or 64 from version 7500 on), a name with a length
-/// byte, the values, and the nested fields. A field of zeros closes a block.
+/// Binary files hold a field as the offset behind its end, the number and the length of its values (32 bits
+/// each, or 64 from version 7500 on), a name with a length byte, the values, and the nested fields. A field
+/// of zeros closes a block.
 class FbxFieldScope {
 public:
     static constexpr std::uint32_t kNone = ~std::uint32_t{0};
 
-    struct Record {
-        const char* values = nullptr;  // in memory
-        std::uint32_t valuesSize = 0;  // binary only
-        std::uint32_t valueCount = 0;
-        FbxFieldRange block;  // begins at 0 when the field has none
-        std::uint32_t name = 0;
-    };
-
-    /// False for a damaged block, which is empty then. The top level reaches to the end
-    /// of the file. `around` is the block that this one is in, if any.
-    bool Parse(FbxFieldSource& source, FbxFieldRange range, const FbxFieldScope* around = nullptr);
-    /// Where the block's closing field ends, or its text.
+    /// Parses the block in this range, in place of the one before. The top level reaches to the end of the
+    /// file. `around` is the block that this one is in, or one without fields. False for a damaged block,
+    /// which leaves no fields.
+    bool Parse(FbxFieldSource& source, FbxFieldRange range, const FbxFieldScope& around);
+    /// Where the closing field of the block ends in the file, or its text.
     std::int64_t GetEnd() const { return end; }
 
     Vector<std::string_view> GetNames() const;
-    // Fields of one name have a read cursor.
     std::uint32_t GetCount(std::string_view name) const;
+    /// Opens the next field of the name. False when all of them were closed.
     bool Open(std::string_view name);
     bool OpenAt(std::string_view name, std::uint32_t index);
+    /// Opens the field behind the one that the last such call has opened, whatever its name.
     bool OpenNextInFile();
+    /// Closes the open field and lets every name start over.
     void Rewind();
 
     // The open field, if any.
@@ -86,15 +81,27 @@ public:
         std::uint32_t name = kNone;  // none when the field was opened in file order
         std::uint32_t index = 0;
     };
-    const Record* GetRecord() const { return openRecord == kNone ? nullptr : &records[openRecord]; }
     std::string_view GetName() const;
+    /// The values of the open field; none without an open field.
     FbxFieldValues& GetValues() { return values; }
-    /// What is in its block, in an ASCII file.
+    /// Where the open field has its nested fields. Begins at 0 when there are none.
+    FbxFieldRange GetBlock() const {
+        return openRecord == kNone ? FbxFieldRange() : records[openRecord].block;
+    }
+    /// The nested fields of the open field as a text file has them.
     FbxTextPieces GetBlockText() const;
     Place GetPlace() const { return openPlace; }
+    /// Closes the open field. The next field of the name is the one behind this place.
     void Close(Place place);
 
 private:
+    struct Record {
+        const char* values = nullptr;  // in memory
+        std::uint32_t valuesSize = 0;  // binary only
+        std::uint32_t valueCount = 0;
+        FbxFieldRange block;  // begins at 0 when the field has none
+        std::uint32_t name = 0;
+    };
     struct Name {
         std::string_view text;
         std::uint32_t count = 0;
@@ -108,9 +115,9 @@ private:
     static constexpr std::size_t kMostListedNames = 16;
 
     void Clear();
-    bool Load(FbxFieldSource& source, FbxFieldRange range, const FbxFieldScope* around);
-    bool ParseBinary(FbxFieldSource& source, FbxFieldRange range);
-    bool ParseText(FbxFieldSource& source, FbxFieldRange range);
+    bool Load(FbxFieldRange range, const FbxFieldScope& around);
+    bool ParseBinary(FbxFieldRange range);
+    bool ParseText(FbxFieldRange range);
     std::uint32_t FindName(std::string_view name) const;
     Record& AddRecord(std::string_view name);
     void SortByName();
@@ -130,7 +137,7 @@ private:
     // The stretch of the file in memory, which may be that of the block around.
     FbxFieldRange loaded;
     const char* bytes = nullptr;
-    const FbxFieldSource* source = nullptr;
+    FbxFieldSource* source = nullptr;
     std::int64_t end = 0;
 
     std::uint32_t openRecord = kNone;

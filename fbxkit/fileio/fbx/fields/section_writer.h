@@ -1,52 +1,58 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <span>
 #include <string_view>
 
+#include "fbxkit/fileio/fbx/fields/section_trailer.h"
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/time_value.h"
 
 namespace fbxkit {
 
-/// The bytes of a binary section while it is written. They go to the file as a whole, so that a section that
-/// fails leaves no trace there.
+class FbxResultStatus;
+
+/// Writes a section of a binary file, for readers that leave a summary in an old file. The bytes go to the
+/// file as a whole when the section is closed (FbxFieldFile::CloseSection), so a section that fails leaves no
+/// trace there. After a failure, which is told by the status, calls write nothing.
 class FbxSectionWriter {
 public:
     struct Layout {
+        int version;
         bool hasWideOffsets;
         bool isBigEndian;
-        std::int64_t begin;  // of the bytes, in the file
+        bool hasLegacyTimes;  // times count ticks of the old length
+        std::int64_t begin;   // of the bytes, in the file
     };
-    explicit FbxSectionWriter(const Layout& layout) : layout(layout) {}
+    FbxSectionWriter(const Layout& layout, FbxResultStatus& status) : layout(layout), status(status) {}
 
-    /// The field ends with EndField, also when it has a block.
-    void BeginField(std::string_view name);
-    void EndField();
-    bool HasOpenField() const { return fields.back().isOpen; }
-    /// Of the open field, behind its values.
-    void BeginBlock() { fields.emplace_back(); }
-    void EndBlock();
-    bool IsInBlock() const { return fields.size() > 1; }
+    /// Begins a field, which ends with WriteFieldEnd even when it has a block.
+    void WriteFieldBegin(std::string_view name);
+    void WriteFieldEnd();
+    /// Begins the block of the open field, behind the field's values.
+    void WriteBlockBegin();
+    void WriteBlockEnd();
+    /// Adds a text to the open field. "Class::Name" is the name of an object.
+    void WriteStringValue(std::string_view text);
+    void WriteIntValue(std::int32_t number);
+    void WriteTimeValue(FbxTimeValue time);
 
-    template <class T>
-    void AddNumber(char typeCode, T number) {
-        bytes.push_back(typeCode);
-        Append(number);
-        CountValue();
-    }
-    /// "Class::Name" is the name of an object.
-    void AddString(std::string_view text);
-    void AddBlob(std::string_view content);
+    // Whole fields
 
-    // What stands behind the last field.
+    void WriteStringField(std::string_view name, std::string_view text);
+    void WriteIntField(std::string_view name, std::int32_t number);
+    void WriteBoolField(std::string_view name, bool value) { WriteIntField(name, value); }
+    void WriteTimeRangeField(std::string_view name, const FbxTimeRange& range);
 
-    void AppendEndOfFields();
-    void AppendBytes(std::string_view content) { bytes.insert(bytes.end(), content.begin(), content.end()); }
-    /// Ends a section that begins there; 0 stands for the first one.
-    void AppendTrailer(std::int64_t sectionBegin, int version);
+    // For the file
 
+    /// Ends the first section of a file that has no trailer yet: sections are found by these.
+    void EndFirstSection() { AppendTrailer(0); }
+    /// Writes what every section begins with.
+    void BeginSection();
+    /// False, with the status set, for a section that can't go to the file.
+    bool EndSection();
+    /// Where the bytes written so far end in the file.
     std::int64_t GetEnd() const { return layout.begin + std::ssize(bytes); }
     std::span<const char> GetBytes() const { return bytes; }
 
@@ -59,23 +65,27 @@ private:
         std::int64_t valueCount = 0;
     };
 
+    /// Whether there is an open field to write to. Without one the status tells of a mistake.
+    bool IsInField();
+
     template <class T>
-    void Store(std::size_t place, T number) {
-        char* const begin = bytes.data() + place;
-        std::memcpy(begin, &number, sizeof number);
-        if (layout.isBigEndian) std::reverse(begin, begin + sizeof number);
-    }
+    void Store(std::size_t place, T number);
     template <class T>
-    void Append(T number) {
-        bytes.resize(bytes.size() + sizeof number);
-        Store(bytes.size() - sizeof number, number);
-    }
-    void StoreHead(std::size_t place, std::int64_t end, std::int64_t valueCount, std::int64_t valuesSize);
+    void Append(T number);
+    template <class T>
+    void AddNumber(char typeCode, T number);
+    void AppendText(std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
+    void AppendId(const FbxFieldFileId& id) { bytes.insert(bytes.end(), id.begin(), id.end()); }
+    void AppendEndOfFields();
+    void AppendTrailer(std::int64_t begin);
     void CountValue();
 
     const Layout layout;
+    FbxResultStatus& status;
     Vector<char> bytes;
     Vector<Field> fields = Vector<Field>(1);  // the last one of each block around the place
+    std::int64_t sectionBegin = 0;
+    FbxFieldFileId code = {};  // to stand behind the fields
 };
 
 }  // namespace fbxkit

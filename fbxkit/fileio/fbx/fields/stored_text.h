@@ -11,25 +11,26 @@
 
 namespace fbxkit {
 
-/// The text of an ASCII file, in memory but for its large arrays.
+/// The content of a text file, in memory but for its large arrays.
 ///
-/// These are most of a large file, and are read only once. So they stay in the file, as
-/// gaps in the memory that the system never has to provide, and pass through a small
-/// buffer when their numbers are wanted. Until it is filled, a gap holds zeros.
+/// Large arrays are most of a large file, and are read only once. So they stay in the file, as gaps in the
+/// memory that the system never has to provide, and pass through a small buffer when their numbers are
+/// wanted. Until a gap is filled, zeros stand there.
 class FbxStoredText {
 public:
     explicit FbxStoredText(FbxFieldStream& stream) : stream(stream) {}
 
-    /// A stretch of the file. False when it can't be read.
+    /// Loads a stretch of the file in place of the one before. False when it can't be read.
     bool Load(std::int64_t begin, std::int64_t end);
     void Clear();
 
     std::string_view GetText() const { return {memory.get(), size}; }
     const FbxTextBlocks& GetBlocks() const { return blocks; }
 
-    /// Fills the gaps in a block, but not those in the blocks inside it. The block begins behind its brace.
+    /// Fills the gaps in a block, but not those in the blocks inside it. A block begins behind its brace.
+    /// False when the file can't be read.
     bool FillBlock(std::size_t begin, std::size_t end);
-    /// Fills all gaps there.
+    /// Fills all gaps between these positions. False when the file can't be read.
     bool Fill(std::size_t begin, std::size_t end);
 
 private:
@@ -61,17 +62,17 @@ private:
     Vector<char> buffer;
 };
 
-/// Passes once over a stretch of the text. What has gaps comes in pieces that are cut anywhere.
+/// Passes once over a stretch of a stored text. A stretch with gaps comes in pieces that are cut anywhere.
 class FbxTextPieces {
 public:
     FbxTextPieces() = default;
     FbxTextPieces(FbxStoredText& text, std::size_t begin, std::size_t end)
         : text(&text), position(begin), end(end) {}
 
-    /// How much is still to come.
+    /// The number of characters that are still to come.
     std::size_t GetRest() const { return end - position; }
-    /// The next piece, which replaces the one before. So many last characters of that one are put before it.
-    /// Nothing more comes after an empty piece that should have been longer: the file can't be read.
+    /// The next piece, which takes the memory of the piece before. It begins with the last `unread`
+    /// characters of that one. Empty at the end, and when the file can't be read.
     std::string_view Next(std::size_t unread = 0);
 
 private:

@@ -12,11 +12,12 @@
 
 namespace fbxkit {
 
-/// The bytes of a field file, wherever they come from. Offsets count from the
-/// start of the file.
+/// The bytes of a field file, wherever they come from. Offsets count from the start of the file.
 class FbxFieldStream {
 public:
-    /// Each open replaces what was open. A cache of 0 reads without one.
+    // Each open first closes what was open. False when nothing can be read.
+
+    /// Opens the file at a path. With a cache of 0 every read goes to the system.
     bool OpenPath(std::string_view path, int cacheKibibytes);
     bool OpenStream(FbxStreamBase* stream, void* streamData);
     bool OpenMemory(std::span<const std::byte> block);  // stays the caller's
@@ -26,19 +27,20 @@ public:
     bool IsOpen() const { return file != nullptr && file->IsOpen(); }
     std::int64_t GetSize() const { return size; }
 
-    /// Answers how many of the bytes there are.
+    /// Reads bytes. Answers how many of them there were.
     std::size_t ReadAt(std::int64_t offset, void* buffer, std::size_t count);
+    /// Reads bytes. False unless all of them were there.
     bool ReadAllAt(std::int64_t offset, void* buffer, std::size_t count) {
         return ReadAt(offset, buffer, count) == count;
     }
 
     /// Whether the file is open for reading and writing, without encryption.
     bool CanAppend() const { return IsOpen() && file->GetMode() == kFileReplace && !decrypted; }
-    /// All of the bytes or none.
+    /// Adds bytes at the end of the file, all of them or none. False when they can't be written.
     bool Append(std::span<const char> bytes);
 
     bool VerifyChecksum() { return IsOpen() && FbxVerifyFileChecksum(*file); }
-    /// From now on everything behind the offset reads as plain bytes.
+    /// Makes what is encrypted behind the offset read as plain bytes from now on.
     void DecryptFrom(std::int64_t offset, FbxBlockCipher::Key key);
 
 private:

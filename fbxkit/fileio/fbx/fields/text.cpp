@@ -274,7 +274,8 @@ std::size_t FbxUnescapeText(std::string_view text, char* target) {
 
 namespace {
 
-/// Nearly all numbers of large arrays are plain ones. What they don't share with others is done first.
+/// Reads the number that begins here and answers where it ends. Nearly all numbers of large arrays are plain
+/// ones, which std::from_chars reads fastest; only what it refuses takes the longer way.
 template <class T>
 const char* ReadElement(const char* at, const char* end, T& element) {
     if constexpr (std::is_floating_point_v<T>) {
@@ -358,7 +359,8 @@ constexpr bool IsNumberEnd(Byte c) {
     return (c == ',') | (c < ' ');
 }
 
-/// What a piece of text has in it. The loop has neither exits nor branches, so that it runs on vectors.
+/// Whether a piece of text is a plain list of numbers, and how many end in it. The loop has neither exits nor
+/// branches, so that it runs on vectors.
 struct NumberPiece {
     explicit NumberPiece(const char* piece) {
         Byte others = 0;

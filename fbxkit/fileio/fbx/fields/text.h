@@ -1,4 +1,4 @@
-/// The syntax of ASCII files.
+/// The syntax of text files.
 ///
 ///     ; a comment takes its whole line
 ///     Name: value, "text", value {     names may have spaces, values end at ',' or white space
@@ -21,24 +21,23 @@ class FbxTextPieces;
 
 /// Where the blocks of a text begin and end.
 ///
-/// Found once for a whole file, so that a parse passes over a nested block in one
-/// step, however much is in it. Braces inside a pair of quotes on one line and in
-/// comments don't count.
+/// The blocks are found once for a whole file, so that a parse passes over a nested block in one step,
+/// however much is in it. Braces inside a pair of quotes on one line and in comments don't count.
 class FbxTextBlocks {
 public:
-    /// The text comes in pieces, cut anywhere. Answers whether this one has any braces or
-    /// quotes, even if they don't count.
+    /// Adds the next piece of the text, which can be cut anywhere. Answers whether the piece has any braces
+    /// or quotes, even if they don't count.
     bool Add(std::string_view piece);
     void Finish();
     void Clear() { *this = FbxTextBlocks(); }
 
-    /// The closing brace of the block that opens here, or the text's end when it has
-    /// none. Answers the position itself when no block opens here.
+    /// The position of the brace that closes the block opening here, or the end of the text when no brace
+    /// does. Answers the position itself when no block opens here.
     std::size_t FindEnd(std::size_t position) const;
-    /// Where the text added so far ends, or its top level: at a closing brace too many.
+    /// Where the top level ends: at a closing brace too many, else at the end of the text added so far.
     std::size_t GetTopLevelEnd() const { return position; }
     bool IsTopLevelOver() const { return isOver; }
-    /// What the text added so far ends in: the position behind the block's brace. 0 on the top level.
+    /// Where the innermost block that is still open begins, behind its brace. 0 on the top level.
     std::size_t GetInnermostBegin() const { return open.empty() ? 0 : blocks[open.back()].begin + 1; }
     /// Whether the text ends before its last block does.
     bool AreCutOff() const { return !open.empty(); }
@@ -65,6 +64,7 @@ private:
     bool isOver = false;
 };
 
+/// A name, a value or a whole nested block.
 struct FbxTextToken {
     enum Kind : std::uint8_t { End, Name, Value, Block };
 
@@ -83,9 +83,10 @@ public:
         : text(text.data()), blocks(&blocks), position(begin), limit(end) {}
 
     FbxTextToken Next();
-    /// Passes over plain numbers, many at a time, and answers how many. Stops at anything else, or before.
+    /// Passes over plain numbers, many at a time, and answers how many. Stops at anything else, or some
+    /// numbers before.
     std::size_t SkipNumbers();
-    /// Takes up to `count` plain numbers. Stops at anything else.
+    /// Takes up to `count` plain numbers and answers how many. Stops at anything else.
     template <class T>
     std::size_t TakeNumbers(T* numbers, std::size_t count);
     std::size_t GetPosition() const { return position; }
@@ -103,15 +104,15 @@ private:
     std::size_t noNameBefore = 0;  // what was looked through for a ':' in vain
 };
 
-/// Replaces the entities of a quote and of the two line ends. The result has at most
-/// the length of the text and is written to `target`.
+/// Writes a text to `target` with the entities for the quote and the two line ends replaced by these
+/// characters. Answers the new length, which is never more than that of the text.
 std::size_t FbxUnescapeText(std::string_view text, char* target);
 
-/// Reads the elements of an array block ("a: 1,2,3") as the type of a type code of
-/// binary arrays. False unless it holds one field with exactly so many values.
+/// Reads the elements of an array block ("a: 1,2,3") as the type that a type code of binary arrays stands
+/// for. False unless the block holds one field with exactly `count` values.
 bool FbxReadTextArray(FbxTextPieces block, char typeCode, void* elements, std::size_t count);
 
-/// Older versions of the format's own software read tiny numbers as zero.
+/// The number, or zero for one that is so tiny that older software read it as zero.
 template <class T>
 constexpr T FbxFlushTinyNumber(T value) {
     constexpr T kSmallest = std::numeric_limits<T>::min() * 2;

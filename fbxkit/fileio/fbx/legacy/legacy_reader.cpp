@@ -5,6 +5,7 @@
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/fields/section_writer.h"
 #include "fbxkit/fileio/fbx/file_facts.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/importer.h"
@@ -45,21 +46,21 @@ bool IsCounted(const FbxNamedIndexList& counts, std::string_view name) {
     return false;
 }
 
-void WriteThumbnail(FbxFieldFile& file, const FbxThumbnail* thumbnail) {
+void WriteThumbnail(FbxSectionWriter& writer, const FbxThumbnail* thumbnail) {
     if (!thumbnail || !thumbnail->GetImageData()) return;
-    file.WriteFieldBegin("Thumbnail");
-    file.WriteBlockBegin();
-    file.WriteIntField("Version", 100);
-    file.WriteIntField("Format", thumbnail->GetDataFormat());
-    file.WriteIntField("Size", thumbnail->GetSize());
-    file.WriteIntField("ImageEncoding", 0);
-    file.WriteFieldBegin("ImageData");
+    writer.WriteFieldBegin("Thumbnail");
+    writer.WriteBlockBegin();
+    writer.WriteIntField("Version", 100);
+    writer.WriteIntField("Format", thumbnail->GetDataFormat());
+    writer.WriteIntField("Size", thumbnail->GetSize());
+    writer.WriteIntField("ImageEncoding", 0);
+    writer.WriteFieldBegin("ImageData");
     const std::uint8_t* const pixels = thumbnail->GetImageData();
     std::for_each(pixels, pixels + thumbnail->GetSizeInBytes(),
-                  [&](std::uint8_t pixel) { file.WriteIntValue(pixel); });
-    file.WriteFieldEnd();
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
+                  [&](std::uint8_t pixel) { writer.WriteIntValue(pixel); });
+    writer.WriteFieldEnd();
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
 }
 
 }  // namespace
@@ -120,64 +121,63 @@ void FbxLegacyFormatReader::WriteSummary() {
     // Nobody would find it in a file that only is in memory.
     const FbxFile* const fileObject = importer.GetFileObject();
     if (!fileObject || fileObject->GetPath().IsEmpty()) return;
-    FbxFieldFile& file = *fieldFile;
-    if (!file.BeginWriteSection()) return;
-    file.WriteFieldBegin("Summary");
-    file.WriteBlockBegin();
-    file.WriteIntField("Version", kVersionWithInfo);
+    FbxSectionWriter* const section = fieldFile->BeginWriteSection();
+    if (!section) return;
+    FbxSectionWriter& writer = *section;
+    writer.WriteFieldBegin("Summary");
+    writer.WriteBlockBegin();
+    writer.WriteIntField("Version", kVersionWithInfo);
     for (const auto& [name, option] : kSwitches)
-        file.WriteBoolField(name, GetSettings().ReadBool(option, false));
-    file.WriteFieldBegin("ContentCount");
-    file.WriteBlockBegin();
-    file.WriteStringField("Version", "100");
-    for (const auto& [name, option] : kCounts) file.WriteIntField(name, GetSettings().ReadInt(option, 0));
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
-    if (facts.documentInfo) WriteDocumentInfo();
-    WriteTakes();
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
-    file.CloseSection();
+        writer.WriteBoolField(name, GetSettings().ReadBool(option, false));
+    writer.WriteFieldBegin("ContentCount");
+    writer.WriteBlockBegin();
+    writer.WriteStringField("Version", "100");
+    for (const auto& [name, option] : kCounts) writer.WriteIntField(name, GetSettings().ReadInt(option, 0));
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
+    if (facts.documentInfo) WriteDocumentInfo(writer);
+    WriteTakes(writer);
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
+    fieldFile->CloseSection();
 }
 
-void FbxLegacyFormatReader::WriteDocumentInfo() {
-    FbxFieldFile& file = *fieldFile;
+void FbxLegacyFormatReader::WriteDocumentInfo(FbxSectionWriter& writer) const {
     const FbxDocumentInfo& info = *facts.documentInfo;
-    file.WriteFieldBegin("SceneInfo");
-    file.WriteStringValue("SceneInfo::GlobalInfo");
-    file.WriteBlockBegin();
-    file.WriteStringField("Type", "UserData");
-    file.WriteIntField("Version", 100);
-    WriteThumbnail(file, info.GetThumbnail());
-    file.WriteFieldBegin("MetaData");
-    file.WriteBlockBegin();
-    file.WriteIntField("Version", 100);
-    for (const FbxInfoText& entry : kInfoTexts) file.WriteStringField(entry.field, info.*entry.text);
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
+    writer.WriteFieldBegin("SceneInfo");
+    writer.WriteStringValue("SceneInfo::GlobalInfo");
+    writer.WriteBlockBegin();
+    writer.WriteStringField("Type", "UserData");
+    writer.WriteIntField("Version", 100);
+    WriteThumbnail(writer, info.GetThumbnail());
+    writer.WriteFieldBegin("MetaData");
+    writer.WriteBlockBegin();
+    writer.WriteIntField("Version", 100);
+    for (const FbxInfoText& entry : kInfoTexts) writer.WriteStringField(entry.field, info.*entry.text);
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
 }
 
-void FbxLegacyFormatReader::WriteTakes() {
-    FbxFieldFile& file = *fieldFile;
-    file.WriteFieldBegin("Takes");
-    file.WriteBlockBegin();
-    file.WriteIntField("Version", 101);
-    file.WriteStringField("Current", GetSettings().ReadString(kCurrentTake, ""));
+void FbxLegacyFormatReader::WriteTakes(FbxSectionWriter& writer) {
+    writer.WriteFieldBegin("Takes");
+    writer.WriteBlockBegin();
+    writer.WriteIntField("Version", 101);
+    writer.WriteStringField("Current", GetSettings().ReadString(kCurrentTake, ""));
     for (const FbxTakeRecord& take : facts.takeRecords) {
-        file.WriteFieldBegin("Take");
-        file.WriteStringValue(take.name);
-        file.WriteBlockBegin();
-        if (!take.comments.IsEmpty()) file.WriteStringField("Comments", take.comments);
-        file.WriteTimeRangeField("LocalTime", take.localTimeSpan);
-        file.WriteTimeRangeField("ReferenceTime", take.referenceTimeSpan);
-        if (facts.documentInfo) WriteThumbnail(file, facts.documentInfo->GetThumbnail());
-        file.WriteBlockEnd();
-        file.WriteFieldEnd();
+        writer.WriteFieldBegin("Take");
+        writer.WriteStringValue(take.name);
+        writer.WriteBlockBegin();
+        if (!take.comments.IsEmpty()) writer.WriteStringField("Comments", take.comments);
+        writer.WriteTimeRangeField("LocalTime", take.localTimeSpan);
+        writer.WriteTimeRangeField("ReferenceTime", take.referenceTimeSpan);
+        if (facts.documentInfo) WriteThumbnail(writer, facts.documentInfo->GetThumbnail());
+        writer.WriteBlockEnd();
+        writer.WriteFieldEnd();
     }
-    file.WriteBlockEnd();
-    file.WriteFieldEnd();
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
 }
 
 }  // namespace fbxkit

@@ -4,6 +4,8 @@
 
 namespace fbxkit {
 
+class FbxSectionWriter;
+
 /// What the readers of FBX 5 and 6 have in common: a summary tells what the file holds. A file without one
 /// gets it, provided that it is binary and open for writing too.
 class FbxLegacyFormatReader : public FbxFieldFileReader {
@@ -19,8 +21,8 @@ private:
     bool ReadSummary();
     void ReadSummaryFields();
     void WriteSummary();
-    void WriteDocumentInfo();
-    void WriteTakes();
+    void WriteDocumentInfo(FbxSectionWriter& writer) const;
+    void WriteTakes(FbxSectionWriter& writer);
 };
 
 }  // namespace fbxkit

@@ -10,12 +10,12 @@ namespace {
 /// Writes the values of the open field. Template names are dotted: "a.b.tree" goes to
 /// templates/a/b/tree.template. The path is left empty when there is no such file, or the host took it.
 void ExtractTemplate(FbxFieldFile& file, const FbxUtf8String& name, FbxUtf8String& path) {
-    const FbxUtf8String folder = file.TemplateFolderPath(name, false);
+    const FbxUtf8String folder = file.GetMedia().TemplateFolderPath(name, false);
     const FbxUtf8String lastPart = name.GetToken(name.CountTokens(".") - 1, ".");
     path = FbxUtf8StringConcat(folder, '/', lastPart, ".template");
     FbxUtf8String relativePath;
     // Such a host has no media folder that the template's folder could be in.
-    const FbxUtf8String target = file.HasEmbeddedFileHook() ? FbxUtf8String() : folder;
+    const FbxUtf8String target = file.GetMedia().HasEmbeddedFileHook() ? FbxUtf8String() : folder;
     file.ExtractEmbeddedFile(path, relativePath, target, nullptr, FbxContainer::ClassId());
     if (relativePath.IsEmpty()) path.Clear();
 }
@@ -26,7 +26,7 @@ bool ReadContainer(FbxReadEngine& engine, FbxContainer& container) {
     engine.ReadObjectProperties(container);
     FbxFieldFile& file = engine.file;
     if (!engine.options.extractEmbeddedData || !file.OpenField("Content")) return true;
-    file.MediaFolderPath(!file.HasEmbeddedFileHook(), engine.options.extractFolder);
+    file.GetMedia().MediaFolderPath(!file.GetMedia().HasEmbeddedFileHook(), engine.options.extractFolder);
     FbxUtf8String path;
     ExtractTemplate(file, container.TemplateName().Get(), path);
     file.CloseField();

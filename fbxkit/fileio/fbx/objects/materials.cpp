@@ -2,18 +2,16 @@
 
 #include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/shading/surface_phong.h"
 
 namespace fbxkit {
 namespace {
 
-/// A plug-in can have a class of its own for all materials.
-constexpr const char* kPluginClass = "\101\104\123\113SurfaceMaterialDefinition";
-
 /// The class for a shading model; the model may also be the name of one. Empty when it means nothing here.
 std::string_view FindClassName(const FbxKitManager& manager, std::string_view shadingModel) {
-    if (manager.FindClassByName(kPluginClass).IsValid()) return kPluginClass;
+    if (manager.FindClassByName(kMaterialDefinitionClass).IsValid()) return kMaterialDefinitionClass;
     if (FbxEqualNoCase(shadingModel, "Phong") || FbxEqualNoCase(shadingModel, "Blinn")) {
         return "FbxSurfacePhong";
     }

@@ -136,7 +136,8 @@ bool ReadEmbeddedFiles(FbxV7ReadEngine& engine) {
     if (!engine.status.IsSuccess()) return false;
     FbxUtf8String folder;
     return engine.file.ForEachField("File", [&] {
-        if (folder.IsEmpty()) folder = engine.file.MediaFolderPath(true, engine.options.extractFolder);
+        if (folder.IsEmpty())
+            folder = engine.file.GetMedia().MediaFolderPath(true, engine.options.extractFolder);
         if (folder.IsEmpty()) {
             engine.status.SetCodeFormatted(kStatusFailure,
                                            "Unable to create .fbm folder to extract embedded files");
