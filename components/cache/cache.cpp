@@ -46,7 +46,7 @@ FbxUtf8String awCache::BuildDataFileName() const {
     return stem + GetDataFileExtension();
 }
 
-/// "bodyFrame10.mc", and "bodyFrame10Tick125.mc" between two frames.
+/// The name of the file for one time: "bodyFrame10.mc", and "bodyFrame10Tick125.mc" between two frames.
 FbxUtf8String awCache::BuildFrameFileName(std::int32_t time) const {
     const std::int32_t tick = time % description.ticksPerFrame;
     FbxUtf8String name = FbxUtf8StringConcat(stem, kFrame, time / description.ticksPerFrame);
@@ -58,7 +58,7 @@ FbxUtf8String awCache::BuildFrameFileName(std::int32_t time) const {
 
 std::span<const std::int32_t> awCache::GetSampleTimes(std::int32_t channel) {
     if (sampleTimes.empty()) LoadAllChannels();
-    return sampleTimes[static_cast<std::size_t>(channel)];
+    return sampleTimes[channel];
 }
 
 void awCache::LoadAllChannels() {
@@ -75,7 +75,7 @@ void awCache::LoadAllChannels() {
     for (Vector<std::int32_t>& times : sampleTimes) SortWithoutRepeats(times);
 }
 
-/// Those for which there may be a file, within the time of the channels.
+/// The times within those of the channels at which there may be a file.
 Vector<std::int32_t> awCache::ListFrameTimes() const {
     Vector<std::int32_t> times;
     FbxFolderIterator entries;
@@ -98,13 +98,13 @@ Vector<std::int32_t> awCache::ListFrameTimes() const {
     return times;
 }
 
-/// To the channels that the file names at this time.
+/// Adds a time to all channels that the file names at this time.
 void awCache::AddSampleTime(std::int32_t time, awCacheFileIffIO& file) {
     FbxUtf8String name;
     while (file.ReadChannelName(name)) {
         const std::int32_t channel = GetChannelIndex(name);
-        if (channel < 0 || description.channels[static_cast<std::size_t>(channel)].isRegular) continue;
-        sampleTimes[static_cast<std::size_t>(channel)].push_back(time);
+        if (channel < 0 || description.channels[channel].isRegular) continue;
+        sampleTimes[channel].push_back(time);
     }
 }
 

@@ -8,17 +8,20 @@ namespace fbxkit {
 
 class awCacheFileIffIO;
 
-/// Channels whose samples lie in files beside a description: one for all times, or one for each frame.
+/// A channel cache: animated values, such as the points of a mesh, in files beside a description. There is
+/// one file for all times, or one for each frame.
 class awCache {
 public:
-    /// Reads the description. False also when a cache of one file lacks that file.
+    /// Reads the description at the path. False when it can't be read, or when a cache of one file lacks that
+    /// file.
     bool OpenForRead(std::string_view path);
 
-    /// Each has a name of its own.
+    /// The channels of the cache, each with a name of its own.
     std::span<const awCacheChannel> GetChannels() const { return description.channels; }
-    /// -1 when there is none of that name.
+    /// The index of the channel with this name; -1 when there is none.
     std::int32_t GetChannelIndex(std::string_view name) const;
-    /// When a channel that isn't sampled regularly has samples. The first call looks into all files.
+    /// The times in ticks at which a channel has samples; none for a channel that is sampled regularly. The
+    /// first call looks into all files.
     std::span<const std::int32_t> GetSampleTimes(std::int32_t channel);
 
 private:

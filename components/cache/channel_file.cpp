@@ -2,7 +2,7 @@
 
 namespace fbxkit {
 
-/// The header states a version, a start and an end.
+/// Checks that the file begins with a header, which states a version, a start and an end.
 bool awCacheFileIffIO::Open(std::string_view path) {
     if (!file.Open(path) || file.EnterGroup() != "CACH") return false;
     file.NextChunk();

@@ -4,18 +4,18 @@
 
 namespace fbxkit {
 
-/// A file with samples of a channel cache: a group for each time, in which each channel that has a sample
-/// then is named. The samples themselves aren't read.
+/// A file with samples of a channel cache: one group for each time, which names the channels that have a
+/// sample then. The samples themselves aren't read.
 class awCacheFileIffIO {
 public:
-    /// False for other files.
+    /// Opens a file. False when it is no such file.
     bool Open(std::string_view path);
 
-    /// Goes into the next group; it may still be in the one before.
+    /// Goes into the next group, also from inside the one before. False after the last group.
     bool FindNextTimeGroup();
-    /// What the group begins with, in a file for all frames.
+    /// Reads the time at the start of a group. Only a file for all frames has one there.
     bool ReadTime(std::int32_t& time);
-    /// The next one in the group. False after the last.
+    /// Reads the name of the next channel in the group. False after the last.
     bool ReadChannelName(FbxUtf8String& name);
 
 private:

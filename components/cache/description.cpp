@@ -19,7 +19,7 @@ constexpr const char* kChannelAttributes[] = {"ChannelType",  "ChannelInterpreta
                                               "SamplingType", "SamplingRate",          "StartTime",
                                               "EndTime"};
 
-/// Attributes that elements can't do without.
+/// The attributes that elements can't do without.
 constexpr struct {
     const char* element;
     const char* attribute;
@@ -37,10 +37,10 @@ FbxXmlTree LoadTree(std::string_view path) {
     return FbxXmlLoadMemory({text.data(), text.size()});
 }
 
-/// The index of the text, or the count of the list.
+/// The index of the text in the list; the length of the list when the text isn't there.
 template <std::size_t count>
 std::size_t FindText(const char* const (&list)[count], std::string_view text) {
-    return static_cast<std::size_t>(std::ranges::find(list, text) - list);
+    return std::ranges::find(list, text) - list;
 }
 
 bool ReadChannel(const xmlNode* element, awCacheChannel& channel) {

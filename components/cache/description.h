@@ -8,7 +8,7 @@
 
 namespace fbxkit {
 
-/// Values that change over time. Times are in ticks, of which a second has 6000.
+/// One channel of a cache: values that change over time. Times are in ticks, of which a second has 6000.
 struct awCacheChannel {
     enum class DataType : std::uint8_t {
         kUnknown,
@@ -33,7 +33,7 @@ struct awCacheChannel {
 struct FbxAwCacheXmlDescription {
     enum class CacheType : std::uint8_t { kOneFile, kOneFilePerFrame };
 
-    /// False when a part is missing or isn't known.
+    /// Reads the XML file at the path. False when a part of it is missing or isn't known.
     bool Read(std::string_view path);
 
     CacheType type = CacheType::kOneFilePerFrame;

@@ -57,7 +57,7 @@ bool awIffFile::ReadBytes(std::int64_t from, void* bytes, std::int64_t size) {
     return file.Read(bytes, size) == size;
 }
 
-/// Answers the tag, none where there can't be a header.
+/// Reads the header of a chunk and answers its tag; no tag where there can't be a header.
 awIffTag awIffFile::ReadHeader(std::int64_t from, std::int64_t& size) {
     unsigned char bytes[16];
     if (groups.empty() || groups.back().end - from < headerSize || !ReadBytes(from, bytes, headerSize))
@@ -66,7 +66,7 @@ awIffTag awIffFile::ReadHeader(std::int64_t from, std::int64_t& size) {
     return awIffTag(LoadBigEndian<std::uint32_t>(bytes));
 }
 
-/// No tag at the end of the group and for what has no place in it.
+/// The chunk that comes next. It has no tag at the end of the group and for what has no place in the group.
 awIffFile::Chunk awIffFile::PeekChunk() {
     Chunk chunk;
     chunk.tag = ReadHeader(position, chunk.size);
@@ -103,7 +103,7 @@ bool awIffFile::CheckSize(Chunk& chunk) const {
     return chunk.size <= room && chunk.size >= (chunk.IsGroup() ? kTypeSize : 0);
 }
 
-/// Into a group without size.
+/// Moves behind a chunk, or into a group that has no size.
 void awIffFile::StepOver(const Chunk& chunk) {
     const std::int64_t padding = (chunk.alignment - chunk.size % chunk.alignment) % chunk.alignment;
     position = chunk.hasSize ? std::min(chunk.start + chunk.size + padding, groups.back().end)
@@ -129,7 +129,8 @@ void awIffFile::LeaveGroup() {
     groups.pop_back();
 }
 
-/// Without a size the group ends with a mark, and so do those in it.
+/// Moves to the mark that ends a group without size. Groups in it that have no size end with such marks as
+/// well.
 void awIffFile::SkipToGroupEnd() {
     for (int openCount = 1; openCount > 0;) {
         const Chunk chunk = PeekChunk();
@@ -157,7 +158,7 @@ awIffTag awIffFile::NextChunk() {
 
 FbxUtf8String awIffFile::ReadText() {
     constexpr std::int64_t kLongestText = 64 * 1024;
-    Vector<char> bytes(static_cast<std::size_t>(std::clamp<std::int64_t>(current.size - 1, 0, kLongestText)));
+    Vector<char> bytes(std::clamp<std::int64_t>(current.size - 1, 0, kLongestText));
     if (!ReadBytes(current.start, bytes.data(), std::ssize(bytes))) return {};
     std::string_view text(bytes.data(), bytes.size());
     text = text.substr(0, text.find('\0'));

@@ -28,23 +28,25 @@ struct awIffTag {
 /// Every size is held against the group around it and the file. Where one is wrong, the group ends.
 class awIffFile {
 public:
-    /// The name is that of a file, whatever it looks like.
+    /// Opens any file that can be read. Whether it holds chunks shows at the first group.
     bool Open(std::string_view path);
 
-    /// Goes into what comes next and answers its type. No tag, and no step, when that is no group.
+    /// Goes into the group that comes next and answers its type. No tag, and no step, when something else
+    /// comes next.
     awIffTag EnterGroup();
-    /// Goes on behind the group, wherever in it the reading was.
+    /// Continues behind the current group, wherever in it the reading was.
     void LeaveGroup();
 
-    /// The next chunk of data in the group; no tag when there are no more. What groups in the group hold
-    /// counts as its own.
+    /// Goes to the next chunk of data in the group and answers its tag; no tag when there are no more. Data
+    /// in groups below this one counts as its own.
     awIffTag NextChunk();
 
     // Of the current chunk.
 
-    /// Up to a zero or with the end of the first line, and without the last byte.
+    /// The text of the current chunk without its last byte, the terminator. Ends at a zero byte and behind
+    /// the first line.
     FbxUtf8String ReadText();
-    /// False when the chunk isn't just a number.
+    /// Reads the number of the current chunk. False when the chunk isn't just a 32-bit number.
     bool ReadNumber(std::int32_t& number);
 
 private:

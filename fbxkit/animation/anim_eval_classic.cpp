@@ -7,7 +7,7 @@
 namespace fbxkit {
 namespace {
 
-/// A property of three numbers as its table holds it: reading it for an evaluation tells nobody.
+/// A property of three numbers, read from its table: reading it for an evaluation notifies nobody.
 FbxVec4 ReadVector(const FbxNode& node, int id) {
     FbxVec3 value;
     const FbxPropertyValue& stored = *node.RootProperty().GetTable()->FindValue(id);
@@ -27,8 +27,8 @@ FbxTransformMatrix ScaleRows(FbxTransformMatrix matrix, const FbxVec4& scaling) 
     return matrix;
 }
 
-/// Whether the transform is a rotation with one scaling for all axes, so that it makes no difference on
-/// which side of another rotation the scaling stands.
+/// Whether the transform is a rotation with one scaling for all axes, so that it makes no difference on which
+/// side of another rotation the scaling stands.
 bool ScalesUniformly(const FbxTransformMatrix& transform) {
     const auto& [x, y, z, translation] = transform.rows;
     const double square = x.SquaredLength3();
@@ -38,8 +38,8 @@ bool ScalesUniformly(const FbxTransformMatrix& transform) {
            std::fabs(y.Dot3(z)) <= tolerance && std::fabs(z.Dot3(x)) <= tolerance;
 }
 
-/// What a point below the parent goes through: scaling, the parent's scaling and shear, rotation, the
-/// parent's rotation.
+/// The transform of a point below the parent as a chain: scaling, the parent's scaling and shear, rotation,
+/// the parent's rotation.
 FbxTransformMatrix ComposeAlongOwnAxes(const FbxTransformMatrix& rotation, const FbxVec4& scaling,
                                        const FbxTransformMatrix& parent,
                                        const FbxTransformMatrix& parentRotation) {
@@ -155,8 +155,9 @@ FbxTransformMatrix FbxAnimEvalClassic::ComposeGlobal(std::int32_t inheritType,
     return global;
 }
 
-/// The transform without translation, scaling and shear. How much of a sheared one is rotation depends on the
-/// axes: those in which the scene was made count, so that it keeps its shape when it is converted to others.
+/// The transform without translation, scaling and shear. How much of a sheared transform is rotation depends
+/// on the axes: those in which the scene was made count, so that the scene keeps its shape when it is
+/// converted to others.
 FbxTransformMatrix FbxAnimEvalClassic::RotationOf(const FbxTransformMatrix& transform) const {
     const FbxScene* scene = GetScene();
     const FbxTransformMatrix turn = scene ? scene->GetTurn() : FbxTransformMatrix();

@@ -37,7 +37,8 @@ private:
     void BlendLayers(const FbxPropertyRef& property, std::span<double> values);
 
     FbxTimeValue currentTime = FbxTimeInfinite;
-    /// Raised to forget all results at once.
+    /// The number of the present run. Results of former runs don't hold any more, so raising it forgets all
+    /// at once.
     std::int64_t run = 0;
     std::int64_t lastMark = 0;  // counts down; takes the place of a run while a node is being evaluated
     Vector<const FbxAnimLayer*> layers;  // of the present query; none at infinite time

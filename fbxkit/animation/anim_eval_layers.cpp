@@ -24,14 +24,14 @@ double EvaluateChannel(const FbxPropertyRef& channel, FbxTimeValue time) {
     return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time) : channel.Get<double>();
 }
 
-/// The one that the node is evaluated with.
+/// The rotation order with which the property's node is evaluated.
 std::int32_t GetRotationOrder(const FbxPropertyRef& property) {
     const FbxObject* owner = property.GetOwner();
     const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
     return node && node->GetRotationActiveFlag() ? node->RotationOrder().Get() : kEulerXYZ;
 }
 
-/// Fills as many values as the curve node has channels for.
+/// Evaluates the channels of a curve node, as far as there is room, and answers their values.
 std::span<double> EvaluateCurveNode(const FbxPropertyRef& property, const FbxAnimCurveNode& curveNode,
                                     FbxTimeValue time, std::span<double> values) {
     const std::vector<FbxPropertyRef> channels = curveNode.GetChannels();

@@ -35,8 +35,8 @@ FbxTransformMatrix AimRotation(const FbxVec4& direction, FbxVec4 up) {
 
 }  // namespace
 
-/// Evaluates the target apart from all remembered results, since it isn't aimed itself here. False when its
-/// place depends on the looking node.
+/// Evaluates the target apart from all remembered results, because here it isn't aimed at a target of its
+/// own. False when its place depends on the looking node.
 bool FbxAnimEvalClassic::FindTargetPosition(const FbxNode& target, const FbxNode& looking,
                                             FbxNodePivotSetId pivotSet, FbxVec4& position) {
     Vector<const FbxNode*> path;
@@ -56,7 +56,7 @@ bool FbxAnimEvalClassic::FindTargetPosition(const FbxNode& target, const FbxNode
     return true;
 }
 
-/// Replaces the node's global rotation, which is given, and leaves its place, scaling and shear.
+/// Replaces the global rotation of the node, which the caller gives, and leaves its place, scaling and shear.
 void FbxAnimEvalClassic::AimAtTarget(const FbxNode& node, const FbxTransformMatrix& rotation,
                                      FbxNodePivotSetId pivotSet, FbxTransformMatrix& global) {
     const FbxNode* target = node.GetLookAtTarget();

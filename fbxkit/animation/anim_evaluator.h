@@ -19,9 +19,8 @@ struct FbxEvaluationOptions {
     bool force = false;                   // also when the node's last result still holds
 };
 
-/// What a node's transform came to, kept with the node. A state is only valid
-/// while its parent's is: whatever invalidates a node does so with all below it,
-/// and a query has to look at one state alone.
+/// The result of evaluating a node, kept with the node. A state is only valid while its parent's is: whatever
+/// invalidates a node does so with all below it, and a query has to look at one state alone.
 struct FbxNodeTransformState {
     FbxVec4 translation;  // within the parent, as the properties state it
     FbxVec4 rotation;     // degrees
@@ -35,32 +34,34 @@ struct FbxNodeTransformState {
     bool hasStatesBelow = false;  // nodes were evaluated with this state as their parent's
 };
 
-/// Answers where nodes are and what values properties have at a time. Nodes
-/// offer the same queries without asking for an evaluator (scene/node.h).
+/// Answers where nodes are and what values properties have at a time. For most uses, nodes offer the same
+/// queries (scene/node.h), and FbxEvaluateNumber (property_animation.h) gives the value of a number.
 class FbxAnimEvaluator : public FbxObject {
     FBX_OBJECT_CLASS(FbxAnimEvaluator, FbxObject)
 public:
-    /// The state lasts until the node is evaluated again.
+    /// The transform of a node in its parent and in the scene. The answer lasts until the node is evaluated
+    /// again.
     virtual const FbxNodeTransformState& EvaluateNode(const FbxNode& node,
                                                       const FbxEvaluationOptions& options) = 0;
+    /// The transform from the node's own space into that of the scene.
     const FbxTransformMatrix& GetNodeGlobalTransform(const FbxNode& node,
                                                      const FbxEvaluationOptions& options = {}) {
         return EvaluateNode(node, options).global;
     }
-    /// Relative to the parent's global transform.
+    /// The transform from the node's own space into that of its parent.
     virtual FbxTransformMatrix GetNodeLocalTransform(const FbxNode& node,
                                                      const FbxEvaluationOptions& options = {}) = 0;
 
-    /// The value of any property; valid until the next call.
+    /// The value of any property at a time. The answer lasts until the next call.
     virtual const FbxPropertyValue& GetPropertyEntry(const FbxPropertyRef& property, FbxTimeValue time) = 0;
-    /// What drives the property in a layer; null when nothing does.
+    /// The curve node that drives the property in a layer; null when there is none.
     virtual FbxAnimCurveNode* FindPropertyEntry(const FbxPropertyRef& property,
                                                 const FbxAnimLayer& layer) = 0;
 
-    /// Makes the next query evaluate the node, and all below it, again. Nodes do so themselves when anything
-    /// but the keys of their curves changes.
+    /// Makes the next query evaluate the node, and all below it, again. Nodes call this themselves when
+    /// anything but the keys of their curves changes.
     void InvalidatePropertyEntry(const FbxNode& node);
-    /// Forgets all results.
+    /// Forgets all results. Call it after keys have changed.
     virtual void Reset() = 0;
 };
 

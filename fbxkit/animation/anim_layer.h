@@ -8,8 +8,8 @@ namespace fbxkit {
 
 class FbxAnimCurveNode;
 
-/// The curve nodes that act together. The layers of a stack are blended in
-/// their order.
+/// A part of an animation: the curve nodes that act together, as its sources. The evaluator blends the layers
+/// of a stack in their order, the first one at the bottom.
 class FbxAnimLayer : public FbxCollection {
     FBX_OBJECT_CLASS(FbxAnimLayer, FbxCollection)
 public:
@@ -17,17 +17,18 @@ public:
     /// A muted layer takes no part in the blend.
     FbxPropertyT<bool> Mute() const { return Property<bool>(kMute); }
 
-    /// Makes the property animated in this layer. Null for a property that can't be and for a layer in no
-    /// scene. FbxGetCurveNode (property_animation.h) first looks for the one that there may be.
+    /// Makes the property animated in this layer, with a channel for each of its numbers and no keys yet.
+    /// Null for a property that can't be animated and for a layer in no scene. To use a curve node that may
+    /// be there already, call FbxGetCurveNode (property_animation.h).
     FbxAnimCurveNode* CreateCurveNode(FbxPropertyRef property);
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
 };
 
-/// What curve nodes of a property are called: "T" for "Lcl Translation".
+/// The name that curve nodes of a property have: "T" for "Lcl Translation". Most properties give their own.
 std::string_view FbxLegacyChannelName(std::string_view propertyName);
-/// And the way back.
+/// The name of the property for which a curve node is called so: "Lcl Translation" for "T".
 std::string_view FbxPropertyNameOfChannel(std::string_view channelName);
 
 }  // namespace fbxkit

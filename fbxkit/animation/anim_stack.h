@@ -10,8 +10,18 @@ namespace fbxkit {
 class FbxAnimCurve;
 struct FbxTakeRecord;
 
-/// One animation of a scene, also called a take. Its members are layers
-/// (anim_layer.h), the first one at the bottom.
+/// One animation of a scene, also called a take:
+///
+///     auto* stack = FbxAnimStack::CreateInContainer(scene, "Walk");
+///     auto* layer = FbxAnimLayer::CreateInContainer(scene, "Base");
+///     stack->ConnectSourceMember(layer);
+///     FbxAnimCurve* height = FbxGetCurve(node->LclTranslation(), layer, "T", "Y", true);
+///     height->AppendKey(FbxTimeValue::FromSeconds(0), 0);
+///     height->AppendKey(FbxTimeValue::FromSeconds(1), 10);
+///
+/// Its members are layers (anim_layer.h), the first one at the bottom. A layer has curve nodes
+/// (curve_node.h), one for each animated property, and these have the curves (kf_curve.h).
+/// property_animation.h leads from a property to its curves.
 class FbxAnimStack : public FbxCollection {
     FBX_OBJECT_CLASS(FbxAnimStack, FbxCollection)
 public:
@@ -34,7 +44,7 @@ public:
     void SetLocalTimeSpan(const FbxTimeRange& span);
     FbxTimeRange GetReferenceTimeSpan() const { return {ReferenceStart().Get(), ReferenceStop().Get()}; }
     void SetReferenceTimeSpan(const FbxTimeRange& span);
-    /// Takes over description and time spans.
+    /// Takes over the description and the time spans that a file gives for the take.
     void ResetFromTakeRecord(const FbxTakeRecord& take);
 
 protected:
@@ -43,8 +53,9 @@ protected:
 
 // Every curve once, layer by layer.
 
+/// All curves of the stack, each one once, layer by layer.
 std::vector<FbxAnimCurve*> FbxAnimCollectStackCurves(const FbxAnimStack& stack);
-/// Only curves that drive the object.
+/// The curves of the stack that drive a property of the object, each one once.
 std::vector<FbxAnimCurve*> FbxAnimCollectObjectCurves(const FbxObject& object, const FbxAnimStack& stack);
 
 }  // namespace fbxkit

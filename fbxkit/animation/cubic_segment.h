@@ -5,7 +5,7 @@
 namespace fbxkit {
 
 /// The cubic way between two keys: a Bezier curve in time and value. Time runs from 0 to 1 and, with weights
-/// within these limits, never backwards.
+/// within their limits, never backwards.
 struct FbxCubicSegment {
     double seconds = 0;
     double values[4] = {};
@@ -14,7 +14,7 @@ struct FbxCubicSegment {
     bool isWeighted = false;
 
     double Value(double s) const { return Bezier(values[0], values[1], values[2], values[3], s); }
-    /// Per second.
+    /// The slope at a parameter, in value units per second.
     double Derivative(double s) const {
         const double speed = TimeDerivative(s);
         return speed > 1e-9
@@ -23,7 +23,7 @@ struct FbxCubicSegment {
     }
     double TimeDerivative(double s) const { return BezierDerivative(0, rightWeight, 1 - leftWeight, 1, s); }
 
-    /// The parameter at a time.
+    /// The parameter at a time from 0 to 1.
     double Solve(double time) const {
         if (!isWeighted) return time;
         double low = 0, high = 1, s = time;

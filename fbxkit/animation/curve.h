@@ -5,16 +5,15 @@
 
 namespace fbxkit {
 
-/// An animation curve as an object of a scene. It drives the channels of curve
-/// nodes that it is connected to (curve_node.h). All that a curve can do is
-/// in kf_curve.h.
+/// An animation curve as an object of a scene. It drives the channels of curve nodes that it is a source of
+/// (curve_node.h). Its keys and values are those of a KFCurve (kf_curve.h).
 class FbxAnimCurve : public FbxObject, public KFCurve {
     FBX_OBJECT_CLASS(FbxAnimCurve, FbxObject)
 public:
     FbxObject& Copy(const FbxObject& other) override;
-    /// Everything but the name; the keys only if asked to.
+    /// Takes over everything but the name from another curve; the keys only with `withKeys`.
     void CopyFrom(const FbxAnimCurve& source, bool withKeys);
-    /// Takes over all that the keys of another curve are, in the place of its own.
+    /// Replaces keys, default value and extrapolation by those of another curve.
     void SetKFCurve(KFCurve&& keys) { KFCurve::operator=(std::move(keys)); }
 };
 

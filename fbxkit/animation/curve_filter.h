@@ -13,38 +13,44 @@ class FbxObject;
 class FbxResultStatus;
 class KFCurve;
 
-/// Rewrites the keys of curves in place. Set a filter up, apply it, and forget
-/// it; filters keep nothing from one application to the next.
+/// Rewrites the keys of curves in place:
 ///
-/// An operation that refuses its curves answers false, leaves them as they are
-/// and gives the reason in the status. The status may be null.
+///     FbxConstantKeyReducerFilter reducer;
+///     reducer.SetTimeSpan({start, stop});           // otherwise all keys
+///     FbxResultStatus status;
+///     if (!reducer.ApplyToStack(stack, &status)) Show(status.GetMessage());
+///
+/// An operation that refuses its curves answers false, leaves them as they are and gives the reason in the
+/// status, which may be null. Filters keep nothing from one application to the next.
 class FbxCurveFilter {
 public:
-    /// Animation curves are such curves too.
+    /// The curves to filter. FbxAnimCurve is a KFCurve too.
     using Curves = std::span<KFCurve* const>;
 
     virtual ~FbxCurveFilter() = default;
-    /// As users see it.
+    /// The name that a user sees.
     virtual const char* GetName() const = 0;
 
-    /// Keys outside of the span stay, except with filters that say otherwise.
+    /// The time whose keys the filter may change: all time, unless another span is set. Filters that don't
+    /// look at it say so.
     const FbxTimeRange& GetTimeSpan() const { return timeSpan; }
     void SetTimeSpan(const FbxTimeRange& span) { timeSpan = span; }
     /// Restores all settings.
     virtual void Reset() { timeSpan = FbxTimeRange::Infinite(); }
 
     virtual bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) = 0;
-    /// One after the other, unless the filter treats curves as one. True then, whatever came of each.
+    /// Filters several curves: one after the other, which always succeeds, or together where the filter
+    /// treats them as one.
     virtual bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr);
-    /// All curves of the channels; false when none has keys.
+    /// Filters all curves of a curve node; false when none has keys.
     virtual bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr);
-    /// All curves that drive the object.
+    /// Filters all curves of the stack that drive the object.
     bool ApplyToObject(const FbxObject* object, const FbxAnimStack* stack, FbxResultStatus* status = nullptr);
     bool ApplyToStack(const FbxAnimStack* stack, FbxResultStatus* status = nullptr);
-    /// All curves of the channels; false when none has keys.
+    /// Filters all curves of a legacy curve node; false when none has keys.
     virtual bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr);
 
-    /// Whether applying the filter could change anything, as far as it can tell beforehand.
+    /// Whether applying the filter could change anything, as far as the filter can tell beforehand.
     virtual bool NeedApplyToCurve(const KFCurve& curve, FbxResultStatus* status = nullptr) const;
     virtual bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const;
     virtual bool NeedApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) const;
@@ -53,11 +59,12 @@ public:
     bool NeedApplyToStack(const FbxAnimStack* stack, FbxResultStatus* status = nullptr) const;
 
 protected:
-    /// The keys around the span: also the ones before its start and behind its stop. -1 without keys.
+    /// The first key to look at: the last one at or before the start of the span. -1 without keys.
     int GetStartKeyIndex(const KFCurve& curve) const;
+    /// The last key to look at: the first one at or behind the stop of the span. -1 without keys.
     int GetStopKeyIndex(const KFCurve& curve) const;
 
-    /// Answers false.
+    /// Stores the reason in the status, if there is one, and answers false.
     static bool Refuse(FbxResultStatus* status, const char* reason);
 
 private:

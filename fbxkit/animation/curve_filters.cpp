@@ -54,7 +54,7 @@ bool FbxTimeShiftAndScaleFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* s
     return true;
 }
 
-/// Tells nothing of single curves.
+/// Leaves what single curves report out of the status.
 bool FbxTimeShiftAndScaleFilter::ApplyToCurves(Curves curves, FbxResultStatus*) {
     return FbxCurveFilter::ApplyToCurves(curves, nullptr);
 }
@@ -85,7 +85,7 @@ bool FbxKeySyncFilter::NeedApplyToCurves(Curves curves, FbxResultStatus* status)
 bool FbxKeySyncFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     Clear(status);
     if (curves.size() < 2) return Refuse(status, kNothingChanged);
-    FbxSynchroniseKeys(curves, GetTimeSpan());
+    FbxSynchronizeKeys(curves, GetTimeSpan());
     return true;
 }
 
@@ -107,7 +107,7 @@ bool FbxUnrollFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     const auto hasNoKeys = [](const KFCurve* curve) { return curve->KeyGetCount() == 0; };
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, kNoKeys);
     // Also outside the time span: only then do equal indices mean equal times.
-    FbxSynchroniseKeys(curves, FbxTimeRange::Infinite());
+    FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
     FbxUnrollRotation(curves, GetStartKeyIndex(*curves[0]), GetStopKeyIndex(*curves[0]), options);
     return true;
 }
@@ -186,7 +186,7 @@ bool FbxGimbleKillerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status
     if (curves.size() != 3) return Refuse(status, kTooFewCurves);
     const auto hasNoKeys = [](const KFCurve* curve) { return curve->KeyGetCount() == 0; };
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, "No keys");
-    FbxSynchroniseKeys(curves, FbxTimeRange::Infinite());
+    FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
     FbxRemoveGimbalJumps({curves[0], curves[1], curves[2]}, rotationOrder, GetTimeSpan());
     return true;
 }
@@ -217,7 +217,7 @@ bool FbxGimbleKillerFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResul
 void FbxBezierKeyReducerFilter::Reset() {
     FbxCurveFilter::Reset();
     precision = 1;
-    synchronisesKeys = false;
+    synchronizesKeys = false;
 }
 
 bool FbxBezierKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
@@ -233,7 +233,7 @@ bool FbxBezierKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* st
 bool FbxBezierKeyReducerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     if (curves.empty()) return false;
     FbxCurveFilter::ApplyToCurves(curves, nullptr);
-    if (!synchronisesKeys || curves.size() < 2) return true;
+    if (!synchronizesKeys || curves.size() < 2) return true;
     FbxKeySyncFilter keySync;
     keySync.SetTimeSpan(GetTimeSpan());
     return keySync.ApplyToCurves(curves, status);

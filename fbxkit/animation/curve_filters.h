@@ -10,13 +10,14 @@ namespace fbxkit {
 
 enum class FbxAnimatedTransform : std::int32_t;
 
-/// Moves all keys in time, and scales the moved times when the scale is positive. Looks at no time span.
+/// Moves all keys in time, then scales their times when the scale is positive. The time span has no
+/// influence.
 class FbxTimeShiftAndScaleFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "TimeShiftAndScaleFilter"; }
     void SetShift(FbxTimeValue newShift) { shift = newShift; }
     void SetScale(double newScale) { scale = newScale; }
-    /// Leaves the time span.
+    /// Resets shift and scale, but not the time span.
     void Reset() override;
 
     bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
@@ -38,12 +39,13 @@ public:
     bool ApplyToCurve(KFCurve&, FbxResultStatus* = nullptr) override { return true; }
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     bool NeedApplyToCurve(const KFCurve&, FbxResultStatus* = nullptr) const override { return false; }
-    /// Looks at all keys. The status tells how they differ.
+    /// Whether the curves have keys at different times, in or outside the time span. The status tells how
+    /// they differ.
     bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const override;
 };
 
-/// Writes rotations so that the angles go on from key to key without jumps. Takes the three curves of a
-/// rotation.
+/// Rewrites the angles of a rotation so that they go on from key to key without jumps. Takes the three curves
+/// of the rotation together.
 class FbxUnrollFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "Unroll Filter"; }
@@ -56,14 +58,14 @@ public:
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     /// Takes the first curve of each channel.
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
-    /// In the node's rotation order.
+    /// Filters the three curves of a rotation in the rotation order of the node.
     bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
 private:
     FbxUnrollOptions options;
 };
 
-/// Removes keys that stand among others of the same value.
+/// Removes the keys that stand among others of the same value.
 class FbxConstantKeyReducerFilter final : public FbxCurveFilter {
 public:
     struct Settings {
@@ -80,7 +82,7 @@ public:
     void Reset() override;
 
     bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
-    /// Both refuse a node that has only steps.
+    /// Filters all curves of a curve node. Refuses one that has only steps.
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
     bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
@@ -90,7 +92,7 @@ private:
     Settings settings;
 };
 
-/// Adds keys to rotations where the angles jump although the rotation doesn't, as they do near gimbal lock.
+/// Adds keys to a rotation where its angles jump although it doesn't itself, as they do near gimbal lock.
 class FbxGimbleKillerFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "Gimble Killer"; }
@@ -101,7 +103,7 @@ public:
     /// Takes the three curves of a rotation, and first gives them keys at the same times.
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
-    /// In the node's rotation order.
+    /// Filters the three curves of a rotation in the rotation order of the node.
     bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
     bool NeedApplyToCurve(const KFCurve&, FbxResultStatus* = nullptr) const override { return false; }
     bool NeedApplyToCurves(Curves curves, FbxResultStatus* = nullptr) const override {
@@ -113,14 +115,15 @@ private:
     std::int32_t rotationOrder = 0;
 };
 
-/// Removes the keys that a cubic curve can do without: it stays as close to the old ones as the precision
-/// says.
+/// Removes the keys that a cubic curve can do without, as long as it stays as close to its old form as the
+/// precision says.
 class FbxBezierKeyReducerFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "Bezier Fit/Key Reducer"; }
+    /// Sets how far a curve may leave its old form, in value units.
     void SetPrecision(double newPrecision) { precision = newPrecision; }
-    /// Whether curves that are reduced together have keys at the same times afterwards.
-    void SetKeySync(bool on) { synchronisesKeys = on; }
+    /// Chooses whether curves that are reduced together have keys at the same times afterwards.
+    void SetKeySync(bool on) { synchronizesKeys = on; }
     void Reset() override;
 
     bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
@@ -128,7 +131,7 @@ public:
 
 private:
     double precision = 1;
-    bool synchronisesKeys = false;
+    bool synchronizesKeys = false;
 };
 
 }  // namespace fbxkit

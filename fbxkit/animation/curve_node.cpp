@@ -7,13 +7,13 @@
 namespace fbxkit {
 namespace {
 
-/// Numbers, other than those that stand for something else.
+/// Whether a property is a channel: a number without properties below it.
 bool IsChannel(const FbxPropertyRef& property) {
     const FbxTypeCode code = property.GetTypeCode();
     return code >= FbxTypeCode::Byte && code <= FbxTypeCode::Number && !property.GetFirstChild().IsValid();
 }
 
-/// Goes through the channels until the function answers true. Answers the channel, or the invalid handle.
+/// The first channel for which the function answers true, or the invalid handle.
 template <class Function>
 FbxPropertyRef FindChannel(const FbxAnimCurveNode& node, Function function) {
     const FbxPropertyRef root = node.RootProperty();
@@ -24,7 +24,7 @@ FbxPropertyRef FindChannel(const FbxAnimCurveNode& node, Function function) {
     return property;
 }
 
-/// A curve node and all below it, each once: damaged files connect them in rings.
+/// A curve node and all below it, each one once: damaged files connect them in rings.
 Vector<const FbxAnimCurveNode*> CollectFamily(const FbxAnimCurveNode& node) {
     Vector<const FbxAnimCurveNode*> family = {&node};
     HashSet<const FbxAnimCurveNode*> known = {&node};
@@ -41,8 +41,7 @@ std::string_view GetChannelName(const FbxPropertyRef& property, int channel) {
     constexpr std::array<const char*, 16> kElements = {"0", "1", "2",  "3",  "4",  "5",  "6",  "7",
                                                        "8", "9", "10", "11", "12", "13", "14", "15"};
     const int count = FbxValueTypeComponentCount(property.GetTypeCode());
-    const auto index = static_cast<std::size_t>(channel);
-    return count == 1 ? property.GetName() : count <= 4 ? kAxes[index] : kElements[index];
+    return count == 1 ? property.GetName() : count <= 4 ? kAxes[channel] : kElements[channel];
 }
 
 }  // namespace
@@ -80,7 +79,7 @@ void FbxAnimCurveNode::CreateChannelsFor(const FbxPropertyRef& property) {
     for (int i = 0; i < count; ++i) {
         FbxPropertyRef channel = RootProperty().CreateChild(GetChannelName(property, i), kNumberType);
         channel.ModifyFlag(FbxPropertyFlag::kFromClass | FbxPropertyFlag::kAnimatable, true);
-        channel.Set(numbers[static_cast<std::size_t>(i)]);
+        channel.Set(numbers[i]);
     }
 }
 

@@ -15,7 +15,7 @@ namespace fbxkit {
 // Synchronising
 
 FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves) {
-    FbxKeySync result = FbxKeySync::Synchronised;
+    FbxKeySync result = FbxKeySync::Synchronized;
     for (const KFCurve* curve : curves) {
         const auto times = curve->GetKeyTimes(), expected = curves.front()->GetKeyTimes();
         if (times.size() != expected.size()) return FbxKeySync::CountsDiffer;
@@ -24,7 +24,7 @@ FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves) {
     return result;
 }
 
-void FbxSynchroniseKeys(FbxKeyCurves curves, const FbxTimeRange& span) {
+void FbxSynchronizeKeys(FbxKeyCurves curves, const FbxTimeRange& span) {
     const auto timesInSpan = [&](const KFCurve& curve) {
         const auto times = curve.GetKeyTimes();
         const auto first = std::lower_bound(times.begin(), times.end(), span.start.GetTicks());
@@ -51,7 +51,8 @@ void FbxSynchroniseKeys(FbxKeyCurves curves, const FbxTimeRange& span) {
 
 namespace {
 
-/// How far a rotation turns on its way to another, compared with how far the angles go; both squared.
+/// The squared ratio of the angle by which a rotation turns on its way to another to the way that its three
+/// angles go.
 double GetPathRatio(const FbxVec4& from, const FbxVec4& to) {
     const FbxVec4 difference = to.Difference(from);
     const double way = difference.SquaredLength3();
@@ -76,7 +77,7 @@ void FbxUnrollRotation(FbxKeyCurves curves, int first, int last, const FbxUnroll
         FbxVec4 angles = read(key);
         order.UnrollToPrevious(angles, previous);
         for (int axis = 0; axis < 3; ++axis) {
-            curves[static_cast<std::size_t>(axis)]->KeySetValue(key, static_cast<float>(angles[axis]));
+            curves[axis]->KeySetValue(key, static_cast<float>(angles[axis]));
         }
         if (!options.testPath || GetPathRatio(previous, angles) >= options.pathThreshold) previous = angles;
     }
@@ -114,8 +115,8 @@ private:
 
 }  // namespace
 
-/// Goes down from the last key. A key can go when two keys on each side, as far as there are any and not
-/// counting those that went before, have the value at which a run of such keys began.
+/// Walks from the last key down. A key can go when two keys on each side have the value at which a run of
+/// such keys began. Keys that went before don't count, and at the ends of the curve fewer neighbours do.
 void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstantKeyOptions& options) {
     Vector<int> above;  // from the last key down: those that stay and, at the end, the current run
     int key = last, lowest = first;
@@ -159,7 +160,8 @@ struct KeyPassage {
     double seconds, value, leftSlope, rightSlope;
 };
 
-/// The key that the cubic way between two others misses most; -1 when none by more than the tolerance.
+/// The key that a cubic way between two others misses most; -1 when it misses none by more than the
+/// tolerance.
 int FindWorstKey(const KeyPassage* keys, int first, int last, double tolerance) {
     const KeyPassage &from = keys[first], &to = keys[last];
     const double seconds = to.seconds - from.seconds;
@@ -188,13 +190,13 @@ int FindWorstKey(const KeyPassage* keys, int first, int last, double tolerance) 
 }  // namespace
 
 void FbxReduceFittedKeys(KFCurve& curve, double tolerance, int first, int last) {
-    // Each look halves its span, more or less. Where it doesn't, the keys that are left when the work is done
-    // stay.
+    // Each look halves its span, more or less. Where it doesn't, the keys that are left when the work is used
+    // up stay.
     constexpr std::int64_t kLooksAtKey = 100;
     const int count = curve.KeyGetCount();
     if (last - first < 2) return;
     Vector<KeyPassage> passages;
-    passages.reserve(static_cast<std::size_t>(count));
+    passages.reserve(count);
     for (int i = 0; i < count; ++i) {
         passages.push_back({curve.KeyGetTime(i).GetSeconds(), curve.KeyGetValue(i),
                             curve.KeyGetLeftDerivative(i), curve.KeyGetRightDerivative(i)});
@@ -202,7 +204,7 @@ void FbxReduceFittedKeys(KFCurve& curve, double tolerance, int first, int last) 
     const KeyPassage* const keys = passages.data();
 
     std::int64_t work = kLooksAtKey * (last - first);
-    Vector<int> kept(static_cast<std::size_t>(first) + 1);
+    Vector<int> kept(first + 1);
     std::iota(kept.begin(), kept.end(), 0);
     Vector<int> ends = {last};
     while (!ends.empty()) {

@@ -11,18 +11,22 @@ namespace fbxkit {
 class KFCurve;
 using FbxKeyCurves = std::span<KFCurve* const>;
 
-enum class FbxKeySync { Synchronised, CountsDiffer, TimesDiffer };
+enum class FbxKeySync { Synchronized, CountsDiffer, TimesDiffer };
+/// Whether all curves have keys at the same times and, if not, what differs.
 FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves);
 /// Gives every curve a key where any of them has one within the span. The curves keep their shapes.
-void FbxSynchroniseKeys(FbxKeyCurves curves, const FbxTimeRange& span);
+void FbxSynchronizeKeys(FbxKeyCurves curves, const FbxTimeRange& span);
 
 struct FbxUnrollOptions {
     std::int32_t rotationOrder = 0;
-    /// Whether a key whose turn is much shorter than the way of its angles doesn't count for the next one.
+    /// Whether a key is skipped as the example for the next one when its rotation turns much less than its
+    /// angles do.
     bool testPath = false;
+    /// The squared ratio of the turn to the way of the angles, below which `testPath` skips a key.
     double pathThreshold = 0.25;
 };
-/// Writes the rotations of three synchronised curves so that the angles go on from key to key without jumps.
+/// Rewrites the angles of a rotation, in three curves with keys at the same times, so that they go on from
+/// key to key without jumps.
 void FbxUnrollRotation(FbxKeyCurves curves, int first, int last, const FbxUnrollOptions& options);
 
 struct FbxConstantKeyOptions {
@@ -31,11 +35,12 @@ struct FbxConstantKeyOptions {
     bool keepOne = false;      // of a curve that is constant as a whole
     bool testFlatness = true;  // else cubic keys need level automatic numbers (KFCurve::GetLeftAuto)
 };
-/// Removes keys that stand among others of the same value. A constant curve keeps its value as its default.
+/// Removes the keys between two indices that stand among others of the same value. A curve that is constant
+/// as a whole keeps its value as its default.
 void FbxReduceConstantKeys(KFCurve& curve, int first, int last, const FbxConstantKeyOptions& options);
 
-/// Removes keys of a cubic curve between the first and the last. Neither at them nor between them does it
-/// leave its way by much more than the tolerance.
+/// Removes keys of a cubic curve between two indices, which stay. The curve doesn't leave its old form by
+/// much more than the tolerance, in value units.
 void FbxReduceFittedKeys(KFCurve& curve, double tolerance, int first, int last);
 
 }  // namespace fbxkit

@@ -12,7 +12,7 @@ constexpr double kNeverSteep = 500;  // numbers of automatic tangents up to here
 constexpr double kSteepness = 1000;
 constexpr double kLevel = 1e-5;
 
-/// An automatic tangent seen from one side: 100 is the slope of that side.
+/// The number of an automatic tangent seen from one side: 100 is the slope of that side.
 struct AutoBlend {
     double otherSlope;
     double ownSlope;
@@ -100,7 +100,8 @@ double FbxKeyTangentMath::AutoFromRightDerivative(const FbxNeighbourSlopes& slop
     return AutoFromDerivative(RightBlend(slopes), derivative);
 }
 
-/// Up to three times the smaller slope, a cubic between two keys stays between their values.
+/// Limits the derivative to three times the smaller slope: up to there, a cubic between two keys stays
+/// between their values.
 double FbxKeyTangentMath::ClampedAutoDerivative(const FbxNeighbourSlopes& slopes) {
     if (!slopes.hasPrevious || !slopes.hasNext) return 0;
     if ((slopes.in < 0) != (slopes.out < 0)) return 0;

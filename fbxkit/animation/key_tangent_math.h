@@ -1,5 +1,5 @@
-// What the tangents of a key amount to, given the keys beside it. Slopes and
-// derivatives are in value units per second.
+// What the tangents of a key amount to, given the keys beside it. Slopes and derivatives are in value units
+// per second.
 #pragma once
 
 #include <cstddef>
@@ -18,7 +18,7 @@ struct FbxNeighbourSlopes {
     bool hasNext = false;
 };
 
-/// A tangent by tension, continuity and bias.
+/// A tangent given by tension, continuity and bias.
 struct FbxKeyTCB {
     double tension = 0;
     double continuity = 0;
@@ -30,8 +30,9 @@ struct FbxKeyDerivatives {
     double right = 0;
 };
 
+/// Conversions between the kinds of tangents.
 struct FbxKeyTangentMath {
-    /// From one time to another, whatever their distance.
+    /// The seconds from one time to another, whatever their distance.
     static double SecondsBetween(std::int64_t from, std::int64_t to);
     static FbxNeighbourSlopes NeighbourSlopes(std::span<const std::int64_t> times,
                                               std::span<const float> values, std::size_t index);
@@ -41,14 +42,17 @@ struct FbxKeyTangentMath {
 
     static double LeftDerivativeFromAuto(const FbxNeighbourSlopes& slopes, double number);
     static double RightDerivativeFromAuto(const FbxNeighbourSlopes& slopes, double number);
-    /// A derivative of less than 1e-5 counts as 0.
+    /// The number of an automatic tangent that gives this derivative. A derivative of less than 1e-5 counts
+    /// as 0.
     static double AutoFromLeftDerivative(const FbxNeighbourSlopes& slopes, double derivative);
     static double AutoFromRightDerivative(const FbxNeighbourSlopes& slopes, double derivative);
-    /// Both sides of an automatic tangent that never leaves the range of the neighbours' values.
+    /// The derivative, on both sides, of an automatic tangent that never leaves the range of the neighbours'
+    /// values.
     static double ClampedAutoDerivative(const FbxNeighbourSlopes& slopes);
 
     static FbxKeyDerivatives DerivativesFromTCB(const FbxNeighbourSlopes& slopes, const FbxKeyTCB& tcb);
-    /// Keeps the tension unless only another one can give these derivatives.
+    /// The tension, continuity and bias that give these derivatives. The given tension stays unless only
+    /// another one can do it.
     static FbxKeyTCB TCBFromDerivatives(const FbxNeighbourSlopes& slopes, FbxKeyDerivatives derivatives,
                                         double tension = 0);
 };

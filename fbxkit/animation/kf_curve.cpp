@@ -37,7 +37,7 @@ bool KFCurve::SetAttributes(const FbxKeyArrays& arrays) {
     std::size_t served = 0, usedRuns = 0;
     for (const std::int32_t length : arrays.attributeRuns) {
         if (length < 0 || static_cast<std::size_t>(length) > keyCount - served) return false;
-        served += static_cast<std::size_t>(length);
+        served += length;
         usedRuns += length > 0;
     }
     if (served != keyCount) return false;
@@ -84,7 +84,7 @@ void KFCurve::UnshareAttributes() {
 void KFCurve::SetAttribute(int index, const Attribute& attribute) {
     if (AttributeOf(index) == attribute) return;
     UnshareAttributes();
-    attributes[At(index)] = attribute;
+    attributes[index] = attribute;
 }
 
 // One key
@@ -102,16 +102,16 @@ FbxAnimCurveKeyRecord KFCurve::KeyGet(int index) const {
 void KFCurve::KeySet(int index, const FbxAnimCurveKeyRecord& key) {
     if (index < 0) return;
     if (index >= KeyGetCount()) KeyResize(index + 1);
-    values[At(index)] = key.GetValue();
+    values[index] = key.GetValue();
     SetAttribute(index, {key.GetFlags(), key.GetDataWords()});
     KeySetTime(index, key.GetTime());
 }
 
 void KFCurve::KeySetTime(int index, FbxTimeValue time) {
     if (!HasKey(index)) return;
-    const std::int64_t ticks = times[At(index)] = time.GetTicks();
-    isOutOfOrder |= (HasKey(index - 1) && times[At(index - 1)] > ticks) ||
-                    (HasKey(index + 1) && times[At(index + 1)] < ticks);
+    const std::int64_t ticks = times[index] = time.GetTicks();
+    isOutOfOrder |=
+        (HasKey(index - 1) && times[index - 1] > ticks) || (HasKey(index + 1) && times[index + 1] < ticks);
 }
 
 template <class Edit>
@@ -137,13 +137,13 @@ void KFCurve::KeySetDataFloat(int index, int data, float number) {
 void KFCurve::ScaleKeyTangents(int index, float factor) {
     if (factor == 1 || !HasUserTangents(FlagsOf(index))) return;
     UnshareAttributes();
-    ScaleSlopes(attributes[At(index)], factor);
+    ScaleSlopes(attributes[index], factor);
 }
 
 void KFCurve::ScaleSlopes(Attribute& attribute, float factor) {
     if (!HasUserTangents(attribute.flags)) return;
     for (const int slope : {kKeyRightSlope, kKeyNextLeftSlope}) {
-        std::uint32_t& word = attribute.data[At(slope)];
+        std::uint32_t& word = attribute.data[slope];
         word = std::bit_cast<std::uint32_t>(std::bit_cast<float>(word) * factor);
     }
 }
@@ -198,7 +198,7 @@ int KFCurve::KeyAdd(FbxTimeValue time, int* hint) {
 int KFCurve::KeyAdd(const FbxAnimCurveKeyRecord& key, int* hint) {
     const std::int64_t time = key.GetTime().GetTicks();
     int index = FindKey(time, hint);
-    if (HasKey(index) && times[At(index)] == time) {
+    if (HasKey(index) && times[index] == time) {
         KeySet(index, key);
     } else {
         InsertKey(++index, time, key.GetValue(), {key.GetFlags(), key.GetDataWords()});
@@ -230,7 +230,7 @@ void KFCurve::KeyRemoveRange(int first, int last) {
 void KFCurve::KeepKeys(std::span<const int> indices) {
     const auto keep = [&](auto& items) {
         std::size_t count = 0;
-        for (const int index : indices) items[count++] = items[At(index)];
+        for (const int index : indices) items[count++] = items[index];
         items.resize(count);
     };
     if (attributes.size() > 1) {
@@ -257,16 +257,16 @@ void KFCurve::KeyResize(int count) {
         attributes.resize(1);
     } else if (attributes.size() != 1 || attributes[0] != Attribute()) {
         UnshareAttributes();
-        attributes.resize(At(count));
+        attributes.resize(count);
     }
-    times.resize(At(count));
-    values.resize(At(count));
+    times.resize(count);
+    values.resize(count);
 }
 
 void KFCurve::ReserveKeys(int count) {
     if (count <= KeyGetCount()) return;
-    times.reserve(At(count));
-    values.reserve(At(count));
+    times.reserve(count);
+    values.reserve(count);
 }
 
 // Order

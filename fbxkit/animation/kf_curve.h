@@ -29,7 +29,7 @@ struct FbxExtrapolation {
     FbxExtrapolationMode mode = FbxExtrapolationMode::Constant;
     std::int32_t count = 0;  // of repetitions; endless unless positive
 
-    /// From the letter and the number that FBX 7 files give.
+    /// The extrapolation that an FBX 7 file gives by a letter and a number.
     static FbxExtrapolation FromFile(char letter, std::int32_t repetitions);
     bool operator==(const FbxExtrapolation&) const = default;
 };
@@ -44,7 +44,7 @@ struct FbxKeyArrays {
     bool timesAreFileTicks = true;                // FbxFieldFile::NeedsLegacyTimeConversion
 };
 
-/// How to write a key with all that belongs to it.
+/// The interpolation and the tangents of a key, for KFCurve::KeySetAll. Slopes are in value units per second.
 struct FbxKeyTangents {
     std::uint32_t interpolation = kKeyCubic;
     std::uint32_t mode = kKeyTangentAuto;
@@ -59,22 +59,28 @@ struct FbxKeyTangents {
 
 /// A function of time, given by keys: the engine of animation curves.
 ///
-/// The interpolation of a key rules the way to the next one. Keys stand in the
-/// order of their times. Reading a key that isn't there answers 0, changing it
-/// does nothing, and KeySet... beyond the last key makes the keys in between.
+///     KFCurve curve;
+///     curve.AppendKey(FbxTimeValue::FromSeconds(0), 0);
+///     curve.AppendKey(FbxTimeValue::FromSeconds(1), 10);
+///     float halfway = curve.Evaluate(FbxTimeValue::FromSeconds(0.5));
 ///
-/// Queries that take a hint keep the last place there: a walk through the times
-/// then searches nothing. Any value is a valid hint.
+/// The interpolation of a key rules the way to the next one. Keys stand in the order of their times. Reading
+/// a key that isn't there answers 0, changing it does nothing, and KeySet... beyond the last key makes the
+/// keys in between.
+///
+/// Queries with a hint store in it the place where they found the time: a walk through the times then
+/// searches nothing. Any value is a valid hint. Threads may read one curve at the same time.
 class KFCurve {
 public:
     // The value at a time. These calls change nothing: threads may share a curve.
 
+    /// The value of the curve at a time; its default value without keys.
     float Evaluate(FbxTimeValue time, int* hint = nullptr) const;
-    /// Per second. At a key, that of the key's own side.
+    /// The slope of the curve at a time, in value units per second. At a key, each side has its own.
     double EvaluateLeftDerivative(FbxTimeValue time, int* hint = nullptr) const;
     double EvaluateRightDerivative(FbxTimeValue time, int* hint = nullptr) const;
 
-    /// What the curve is without keys.
+    /// The value of a curve without keys.
     float GetDefaultValue() const { return defaultValue; }
     void SetDefaultValue(float value) { defaultValue = value; }
     const FbxExtrapolation& GetPreExtrapolation() const { return before; }
@@ -84,9 +90,9 @@ public:
 
     // All keys at once: the way to read, copy and convert curves.
 
-    /// Replaces all keys. False, without keys, when the arrays don't fit together.
+    /// Replaces all keys. False, and no keys, when the arrays don't fit together.
     bool SetKeys(const FbxKeyArrays& arrays);
-    /// Takes over default value and extrapolation, and the keys if asked to.
+    /// Takes over the default value and the extrapolation of another curve, and with `withKeys` its keys.
     void CopyFrom(const KFCurve& source, bool withKeys = true);
     /// Multiplies the curve by a number, which may be negative.
     void ScaleValues(float factor);
@@ -96,35 +102,38 @@ public:
     // One key.
 
     int KeyGetCount() const { return static_cast<int>(times.size()); }
-    FbxTimeValue KeyGetTime(int index) const { return FbxTimeValue(HasKey(index) ? times[At(index)] : 0); }
-    float KeyGetValue(int index) const { return HasKey(index) ? values[At(index)] : 0.0f; }
+    FbxTimeValue KeyGetTime(int index) const { return FbxTimeValue(HasKey(index) ? times[index] : 0); }
+    float KeyGetValue(int index) const { return HasKey(index) ? values[index] : 0.0f; }
     std::uint32_t KeyGetInterpolation(int index) const { return FlagsOf(index) & kKeyInterpolationMask; }
     std::uint32_t KeyGetTangentMode(int index, bool includeOverrides = false) const {
         return FlagsOf(index) & (includeOverrides ? kKeyTangentFullModeMask : kKeyTangentModeMask);
     }
     std::uint32_t KeyGetConstantMode(int index) const { return FlagsOf(index) & kKeyConstantNext; }
-    /// The whole key, to be looked at or edited and set back.
+    /// A copy of a key with all that belongs to it, to be changed and given to KeySet.
     FbxAnimCurveKeyRecord KeyGet(int index) const;
 
     /// The place of a time among the keys: 2 at key 2, 2.5 halfway to key 3, -0.5 before the first key, half
     /// above the last index after the last one. -1 without keys.
     double KeyFind(FbxTimeValue time, int* hint = nullptr) const;
-    /// The same for the time that a repeated curve repeats there. Beyond the keys, the nearest one.
+    /// The place among the keys from which an extrapolated time has its value: for a repeated curve the one
+    /// that is repeated there, otherwise the nearest key.
     double KeyFindExtrapolated(FbxTimeValue time, int* hint = nullptr) const;
 
-    /// Between KeyModifyBegin and KeyModifyEnd, keys that leave their order find their new places at the end.
-    /// Elsewhere they stay where they are.
+    /// Moves a key in time. Between KeyModifyBegin and KeyModifyEnd, keys that leave their order find their
+    /// new places at the end. Elsewhere they stay where they are.
     void KeySetTime(int index, FbxTimeValue time);
     void KeySetValue(int index, float value) {
-        if (HasKey(index)) values[At(index)] = value;
+        if (HasKey(index)) values[index] = value;
     }
     void KeyIncValue(int index, float difference) { KeySetValue(index, KeyGetValue(index) + difference); }
     void ScaleKeyValue(int index, float factor) { KeySetValue(index, KeyGetValue(index) * factor); }
-    /// Tangents that depend on the neighbours follow their values by themselves.
+    /// Multiplies the tangents that a key sets itself. Those that depend on the neighbours follow their
+    /// values.
     void ScaleKeyTangents(int index, float factor);
+    /// Sets kKeyConstant, kKeyLinear or kKeyCubic for the way to the next key.
     void KeySetInterpolation(int index, std::uint32_t interpolation);
     void KeyWriteConstantMode(int index, std::uint32_t mode);
-    /// One of FbxKeyData.
+    /// Sets a number of the key's tangents, by FbxKeyData.
     void KeySetDataFloat(int index, int data, float number);
 
     void KeySet(int index, const FbxAnimCurveKeyRecord& key);
@@ -134,59 +143,66 @@ public:
 
     // Adding and removing keys. Where a key at that time exists, adding answers its index.
 
-    /// A key with the value 0 and automatic tangents.
+    /// Adds a key with the value 0 and automatic tangents, and answers its index. A key that is there at this
+    /// time stays as it is.
     int KeyAdd(FbxTimeValue time, int* hint = nullptr);
-    /// Replaces the key at that time.
+    /// Adds a key, in the place of one at the same time, and answers its index.
     int KeyAdd(const FbxAnimCurveKeyRecord& key, int* hint = nullptr);
-    /// Behind the last key. -1 when the time is before it.
+    /// Adds a key with automatic tangents behind the last one and answers its index. -1, and no key, when its
+    /// time is before that of the last one.
     int AppendKey(FbxTimeValue time, float value);
-    /// A key on the curve: the curve stays as it is.
+    /// Adds a key on the curve, whose form stays, and answers the index. A key that is there at this time
+    /// stays as it is.
     int KeyInsert(FbxTimeValue time, int* hint = nullptr);
-    /// The same for many times, which must be in order. Makes keys also where there are some.
+    /// Adds keys on the curve, whose form stays, at many times, which must be in order. Also adds them where
+    /// there are keys already.
     void KeyInsertAll(std::span<const std::int64_t> newTimes);
 
     void KeyRemoveRange(int first, int last);
-    /// Removes all but these, which must be in order.
+    /// Removes all keys but these, whose indices must be in order.
     void KeepKeys(std::span<const int> indices);
     void KeyClear();
-    /// New keys have time 0, value 0 and automatic tangents.
+    /// Sets the number of keys. New ones have time 0, value 0 and automatic tangents.
     void KeyResize(int count);
     void ReserveKeys(int count);
 
-    /// Calls may be nested.
+    /// Begins a change of key times, which ends with as many calls of KeyModifyEnd.
     void KeyModifyBegin() { ++openEdits; }
     void KeyModifyEnd();
     void SortKeys();
 
-    /// Replaces the keys in a range of time by the source's keys in it, moved by the offset. Infinite ends
+    /// Replaces the keys in a range of time by the source's keys there, moved by the offset. Infinite ends
     /// stand for the source's first and last key. Without `wholeRange`, keys before the first and after the
     /// last of the new ones stay.
     void ReplaceKeyRange(const KFCurve& source, const FbxTimeRange& range, bool wholeRange = false,
                          FbxTimeValue offset = {});
-    /// What makes an angle go on from another way to write the same rotation.
+    /// How an angle has to be written so that it goes on from another way to write the same rotation.
     struct EulerTurn {
         float offset = 0;
         bool flip = false;  // the value is taken from the offset
     };
-    /// Turns the new keys by the first and the keys after them by the second.
+    /// Replaces keys as ReplaceKeyRange does, and rewrites the angles of the new keys and of the keys after
+    /// them, each by its own turn.
     void ReplaceEulerKeyRange(const KFCurve& source, const FbxTimeRange& range, const EulerTurn& turn,
                               const EulerTurn& turnAfter, bool wholeRange = false, FbxTimeValue offset = {});
 
     // Tangents at a key, as its mode and its neighbours make them.
 
+    /// The slopes on both sides of a key, in value units per second, as its mode and its neighbours make
+    /// them.
     double KeyGetLeftDerivative(int index) const;
     double KeyGetRightDerivative(int index) const;
-    /// The numbers of an automatic tangent (key_tangent_math.h); others are converted.
+    /// The numbers that automatic tangents with the slopes of this key would have (key_tangent_math.h).
     double GetLeftAuto(int index) const;
     double GetRightAuto(int index) const;
-    /// The value of the Bezier control point on that side.
+    /// The value of the Bezier control point on the left or the right side of a key.
     double GetLeftHandleValue(int index) const;
     double GetRightHandleValue(int index) const;
-    /// Cubic with automatic tangents that are level on both sides.
+    /// Whether a key is cubic with automatic tangents that are level on both sides.
     bool KeyIsFlat(int index) const;
 
 private:
-    /// What a key has besides time and value: FbxAnimCurveKeyRecord's flags and data words.
+    /// All that a key has besides time and value: the flags and data words of FbxAnimCurveKeyRecord.
     struct Attribute {
         std::uint32_t flags = kKeyCubic | kKeyTangentDefaultAuto;
         std::array<std::uint32_t, 4> data = {0, 0, FbxAnimCurveKeyRecord::kDefaultWeights, 0};
@@ -197,15 +213,12 @@ private:
     struct KeyRange;
     struct KeyOrigin;
 
-    static std::size_t At(int index) { return static_cast<std::size_t>(index); }
-    bool HasKey(int index) const { return index >= 0 && At(index) < times.size(); }
+    bool HasKey(int index) const { return index >= 0 && index < KeyGetCount(); }
 
     // Attributes.
 
     const Attribute& AttributeOf(int index) const {
-        return attributes[attributes.size() == 1 ? 0
-                          : attributeOf.empty()  ? At(index)
-                                                 : attributeOf[At(index)]];
+        return attributes[attributes.size() == 1 ? 0 : attributeOf.empty() ? index : attributeOf[index]];
     }
     std::uint32_t FlagsOf(int index) const { return HasKey(index) ? AttributeOf(index).flags : 0; }
     float DataOf(int index, int data) const;

@@ -36,9 +36,9 @@ float KFCurve::Evaluate(FbxTimeValue time, int* hint) const {
 }
 
 double KFCurve::EvaluateBetweenKeys(int index, std::int64_t time) const {
-    const double value = values[At(index)];
-    if (!HasKey(index + 1) || times[At(index)] >= time || times[At(index + 1)] <= time) return value;
-    const double next = values[At(index + 1)];
+    const double value = values[index];
+    if (!HasKey(index + 1) || times[index] >= time || times[index + 1] <= time) return value;
+    const double next = values[index + 1];
     const std::uint32_t flags = AttributeOf(index).flags;
     if (flags & kKeyConstant) return flags & kKeyConstantNext ? next : value;
     const double part = PartOfSegment(index, time);
@@ -50,8 +50,8 @@ double KFCurve::EvaluateBetweenKeys(int index, std::int64_t time) const {
 }
 
 double KFCurve::PartOfSegment(int index, std::int64_t time) const {
-    return FbxKeyTangentMath::SecondsBetween(times[At(index)], time) /
-           FbxKeyTangentMath::SecondsBetween(times[At(index)], times[At(index + 1)]);
+    return FbxKeyTangentMath::SecondsBetween(times[index], time) /
+           FbxKeyTangentMath::SecondsBetween(times[index], times[index + 1]);
 }
 
 bool KFCurve::HasWeights(int index) const {
@@ -62,7 +62,7 @@ bool KFCurve::HasWeights(int index) const {
 FbxCubicSegment KFCurve::GetCubicSegment(int index) const {
     const Attribute& attribute = AttributeOf(index);
     FbxCubicSegment segment;
-    segment.seconds = FbxKeyTangentMath::SecondsBetween(times[At(index)], times[At(index + 1)]);
+    segment.seconds = FbxKeyTangentMath::SecondsBetween(times[index], times[index + 1]);
     segment.isWeighted = HasWeights(index);
     if (segment.isWeighted) {
         const auto weight = [&](std::uint32_t flag, std::uint32_t word) {
@@ -73,7 +73,7 @@ FbxCubicSegment KFCurve::GetCubicSegment(int index) const {
         segment.rightWeight = weight(kKeyWeightedRight, attribute.data[2]);
         segment.leftWeight = weight(kKeyWeightedNextLeft, attribute.data[2] >> 16);
     }
-    const double first = values[At(index)], last = values[At(index + 1)];
+    const double first = values[index], last = values[index + 1];
     const double rise = segment.rightWeight * segment.seconds * KeyGetRightDerivative(index);
     const double descent = segment.leftWeight * segment.seconds * KeyGetLeftDerivative(index + 1);
     segment.values[0] = first;
@@ -99,13 +99,13 @@ double KFCurve::EvaluateDerivative(std::int64_t time, int* hint, bool toTheRight
     if (place.edge >= 0) return place.slope;
     const int index = FindKey(place.time, hint);
     const double direction = place.isBackwards ? -1 : 1;
-    if (times[At(index)] != place.time) return direction * DerivativeBetweenKeys(index, place.time);
+    if (times[index] != place.time) return direction * DerivativeBetweenKeys(index, place.time);
     return direction *
            (toTheRight != place.isBackwards ? KeyGetRightDerivative(index) : KeyGetLeftDerivative(index));
 }
 
 double KFCurve::DerivativeBetweenKeys(int index, std::int64_t time) const {
-    if (!HasKey(index + 1) || times[At(index + 1)] <= time) return 0;
+    if (!HasKey(index + 1) || times[index + 1] <= time) return 0;
     const std::uint32_t flags = AttributeOf(index).flags;
     if (flags & kKeyConstant) return 0;
     if (!(flags & kKeyCubic)) return GetSlopes(index).out;
@@ -138,7 +138,7 @@ KFCurve::PlaceInKeys KFCurve::MapIntoKeys(std::int64_t time) const {
     }
 }
 
-/// Times may lie further apart than a signed number can tell.
+/// Computes with unsigned numbers, since times may lie further apart than a signed one can tell.
 KFCurve::PlaceInKeys KFCurve::Repeat(std::int64_t time, const FbxExtrapolation& extrapolation) const {
     const auto first = static_cast<std::uint64_t>(times.front());
     const std::uint64_t span = static_cast<std::uint64_t>(times.back()) - first;
@@ -174,13 +174,13 @@ double KFCurve::GetSlopeOutside(bool isAfter) const {
 
 // Finding keys
 
-/// The last key that isn't after the time, -1 when there is none. Takes ever longer steps from the hint on,
+/// The last key that isn't after the time; -1 when there is none. Takes ever longer steps from the hint on,
 /// so the next key is found at once and any other in a few steps. Stays within the keys also when these are
 /// not in order.
 int KFCurve::FindKey(std::int64_t time, int* hint) const {
     if (times.empty() || time < times.front()) return -1;
     const std::size_t count = times.size();
-    std::size_t low = hint && HasKey(*hint) && times[At(*hint)] <= time ? At(*hint) : 0;
+    std::size_t low = hint && HasKey(*hint) && times[*hint] <= time ? *hint : 0;
     std::size_t high = low + 1;
     for (std::size_t step = 1; high < count && times[high] <= time; step *= 2) {
         low = high;
@@ -197,7 +197,7 @@ int KFCurve::FindKey(std::int64_t time, int* hint) const {
 
 int KFCurve::FindExactKey(std::int64_t time, int* hint) const {
     const int index = FindKey(time, hint);
-    return index >= 0 && times[At(index)] == time ? index : -1;
+    return index >= 0 && times[index] == time ? index : -1;
 }
 
 double KFCurve::KeyFind(FbxTimeValue time, int* hint) const {
@@ -205,7 +205,7 @@ double KFCurve::KeyFind(FbxTimeValue time, int* hint) const {
     const std::int64_t ticks = time.GetTicks();
     const int index = FindKey(ticks, hint);
     if (index < 0) return -0.5;
-    if (times[At(index)] == ticks) return index;
+    if (times[index] == ticks) return index;
     if (!HasKey(index + 1)) return index + 0.5;
     // Callers take a whole number for a time at a key.
     const double place = index + PartOfSegment(index, ticks);
@@ -225,11 +225,11 @@ KFCurve::TangentKind KFCurve::KindOf(std::uint32_t flags) {
 }
 
 float KFCurve::DataOf(int index, int data) const {
-    return std::bit_cast<float>(AttributeOf(index).data[At(data)]);
+    return std::bit_cast<float>(AttributeOf(index).data[data]);
 }
 
 FbxNeighbourSlopes KFCurve::GetSlopes(int index) const {
-    return FbxKeyTangentMath::NeighbourSlopes(times, values, At(index));
+    return FbxKeyTangentMath::NeighbourSlopes(times, values, index);
 }
 
 FbxKeyDerivatives KFCurve::GetTCBDerivatives(int index) const {
@@ -251,7 +251,8 @@ double KFCurve::KeyGetRightDerivative(int index) const {
     }
 }
 
-/// The key before may keep this side's slope; else the key's own mode decides.
+/// Asks the key before first, since that one may keep the slope of this side; else the mode of the key itself
+/// decides.
 double KFCurve::KeyGetLeftDerivative(int index) const {
     if (index == 0) return KeyGetRightDerivative(0);
     if (!HasKey(index) || KeyGetInterpolation(index - 1) == kKeyConstant) return 0;
@@ -294,7 +295,7 @@ double KFCurve::GetRightHandleValue(int index) const {
     if (!HasKey(index) || !HasKey(index + 1) || KeyGetInterpolation(index) == kKeyConstant) {
         return KeyGetValue(index);
     }
-    const double seconds = FbxKeyTangentMath::SecondsBetween(times[At(index)], times[At(index + 1)]);
+    const double seconds = FbxKeyTangentMath::SecondsBetween(times[index], times[index + 1]);
     return KeyGetValue(index) + KeyGetRightDerivative(index) * seconds / 3;
 }
 
@@ -302,7 +303,7 @@ double KFCurve::GetLeftHandleValue(int index) const {
     if (!HasKey(index - 1) || !HasKey(index) || KeyGetInterpolation(index - 1) == kKeyConstant) {
         return KeyGetValue(index);
     }
-    const double seconds = FbxKeyTangentMath::SecondsBetween(times[At(index - 1)], times[At(index)]);
+    const double seconds = FbxKeyTangentMath::SecondsBetween(times[index - 1], times[index]);
     return KeyGetValue(index) - KeyGetLeftDerivative(index) * seconds / 3;
 }
 

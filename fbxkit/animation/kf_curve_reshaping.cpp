@@ -12,8 +12,8 @@ namespace fbxkit {
 // Tangents
 
 /// Gives a key the derivatives that it had before its neighbours changed, stored as the kind of its tangent
-/// asks for. A clamped tangent stores none: it loses its clamp if it would come out differently. An automatic
-/// key behind a TCB key has no place for its left side.
+/// asks for. A clamped tangent, which stores none, loses its clamp if it would come out differently. An
+/// automatic key behind a TCB key has no place for its left side.
 void KFCurve::FitTangents(int index, const FbxKeyDerivatives& wanted) {
     const auto isClose = [](double a, double b) {
         return std::fabs(a - b) <= 1e-7 * std::max(std::fabs(a), std::fabs(b));
@@ -27,7 +27,7 @@ void KFCurve::FitTangents(int index, const FbxKeyDerivatives& wanted) {
 
     UnshareAttributes();
     const auto store = [&](int key, int data, double number) {
-        attributes[At(key)].data[At(data)] = std::bit_cast<std::uint32_t>(static_cast<float>(number));
+        attributes[key].data[data] = std::bit_cast<std::uint32_t>(static_cast<float>(number));
     };
     const FbxNeighbourSlopes slopes = GetSlopes(index);
     const TangentKind kind = GetTangentKind(index);
@@ -40,7 +40,7 @@ void KFCurve::FitTangents(int index, const FbxKeyDerivatives& wanted) {
     }
     constexpr std::uint32_t kClamps =
         (kKeyTangentClamp | kKeyTangentClampProgressive) & ~std::uint32_t{kKeyTangentTimeIndependent};
-    attributes[At(index)].flags &= ~kClamps;
+    attributes[index].flags &= ~kClamps;
     if (usesRight && kind == TangentKind::User) {
         // A key behind one without user tangents has a single slope for both sides.
         const bool hasOneSlope = usesLeft && GetTangentKind(index - 1) != TangentKind::User;
@@ -59,10 +59,10 @@ void KFCurve::FitTangents(int index, const FbxKeyDerivatives& wanted) {
 /// Cuts the weights of an old segment down to the part of it that now begins at a key.
 void KFCurve::FitWeights(int index, const KFCurve& old, int oldIndex) {
     if (!old.HasWeights(oldIndex) || !old.HasKey(oldIndex + 1) || !HasKey(index + 1)) return;
-    if (times[At(index)] == times[At(index + 1)]) return;
+    if (times[index] == times[index + 1]) return;
     const FbxCubicSegment segment = old.GetCubicSegment(oldIndex);
-    const double start = old.PartOfSegment(oldIndex, times[At(index)]);
-    const double stop = old.PartOfSegment(oldIndex, times[At(index + 1)]);
+    const double start = old.PartOfSegment(oldIndex, times[index]);
+    const double stop = old.PartOfSegment(oldIndex, times[index + 1]);
     const double from = segment.Solve(start), to = segment.Solve(stop);
     const double scale = (to - from) / (stop - start) / 3;
     FbxAnimCurveKeyRecord key = KeyGet(index);
@@ -76,7 +76,7 @@ void KFCurve::FitWeights(int index, const KFCurve& old, int oldIndex) {
     KeySet(index, key);
 }
 
-/// At the ends, the outer side is that of the extrapolation.
+/// The slopes of the curve on both sides of a key. At the ends, the outer side is that of the extrapolation.
 FbxKeyDerivatives KFCurve::GetDerivativesAlongCurve(int index) const {
     return {HasKey(index - 1) ? KeyGetLeftDerivative(index) : GetSlopeOutside(false),
             HasKey(index + 1) ? KeyGetRightDerivative(index) : GetSlopeOutside(true)};
@@ -128,8 +128,8 @@ void KFCurve::KeyInsertAll(std::span<const std::int64_t> newTimes) {
     Vector<KeyOrigin> origins;
     int next = 0, hint = 0;
     const auto takeOldKeysUntil = [&](std::int64_t time) {
-        for (; old.HasKey(next) && old.times[At(next)] <= time; ++next) {
-            InsertKey(KeyGetCount(), old.times[At(next)], old.values[At(next)], old.AttributeOf(next));
+        for (; old.HasKey(next) && old.times[next] <= time; ++next) {
+            InsertKey(KeyGetCount(), old.times[next], old.values[next], old.AttributeOf(next));
             origins.push_back({next, false, old.GetDerivativesAlongCurve(next)});
         }
     };
@@ -148,11 +148,11 @@ void KFCurve::KeyInsertAll(std::span<const std::int64_t> newTimes) {
 
 /// Lets the curve run through and around its new keys as it did before.
 void KFCurve::FitToOldCurve(const KFCurve& old, std::span<const KeyOrigin> origins) {
-    const auto isInserted = [&](int key) { return HasKey(key) && origins[At(key)].isInserted; };
+    const auto isInserted = [&](int key) { return HasKey(key) && origins[key].isInserted; };
     for (int key = 0; key < KeyGetCount(); ++key) {
-        if (isInserted(key) || isInserted(key + 1)) FitWeights(key, old, origins[At(key)].oldIndex);
+        if (isInserted(key) || isInserted(key + 1)) FitWeights(key, old, origins[key].oldIndex);
         if (isInserted(key - 1) || isInserted(key) || isInserted(key + 1)) {
-            FitTangents(key, origins[At(key)].derivatives);
+            FitTangents(key, origins[key].derivatives);
         }
     }
 }
@@ -180,13 +180,13 @@ void KFCurve::ReplaceEulerKeyRange(const KFCurve& source, const FbxTimeRange& ra
 void KFCurve::TurnKeys(const KeyRange& keys, const EulerTurn& turn) {
     if (std::fabs(turn.offset) <= 1e-6f && !turn.flip) return;
     for (int i = keys.begin; i < keys.end; ++i) {
-        float& value = values[At(i)];
+        float& value = values[i];
         value = turn.offset + (turn.flip ? -value : value);
         if (turn.flip) ScaleKeyTangents(i, -1);
     }
 }
 
-/// Answers where the new keys are.
+/// Replaces the keys in a range and answers where the new ones are.
 KFCurve::KeyRange KFCurve::ReplaceKeys(const KFCurve& source, const FbxTimeRange& range, bool wholeRange,
                                        FbxTimeValue offset) {
     if (source.times.empty()) return {};
@@ -212,7 +212,7 @@ KFCurve::KeyRange KFCurve::ReplaceKeys(const KFCurve& source, const FbxTimeRange
     const auto append = [&](const KFCurve& from, const KeyRange& keys, FbxTimeValue moved) {
         for (int i = keys.begin; i < keys.end; ++i) {
             const FbxTimeValue time = from.KeyGetTime(i) + moved;
-            result.InsertKey(result.KeyGetCount(), time.GetTicks(), from.values[At(i)], from.AttributeOf(i));
+            result.InsertKey(result.KeyGetCount(), time.GetTicks(), from.values[i], from.AttributeOf(i));
         }
     };
     append(*this, {0, dropped.begin}, {});

@@ -131,7 +131,7 @@ FbxLegacyCurveNode& FbxLegacyCurveNode::CreateNextLayer() {
     return *nextLayer;
 }
 
-/// What changes nothing when layers are combined.
+/// The value of a channel that changes nothing when layers are combined.
 float FbxLegacyCurveNode::GetNeutralValue(std::size_t channel) const {
     const bool isOne = layerType == FbxLegacyLayerType::Scaling ||
                        (layerType == FbxLegacyLayerType::Quaternion && channel == 3);

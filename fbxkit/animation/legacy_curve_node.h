@@ -28,19 +28,19 @@ enum class FbxLegacyLayerType : std::int32_t {
 
 /// An animated property as FBX 5 and 6 files have it: a tree of named channels.
 ///
-/// A number has a curve of its own. A translation has three channels below it,
-/// "X", "Y" and "Z", and they have the curves. Channels may be layered: each
-/// further layer is a node with the same channels. Readers fill these trees and
-/// then move the curves to the curve nodes of the scene (curve_node.h).
+/// A number has a curve of its own. A translation has three channels below it, "X", "Y" and "Z", and they
+/// have the curves. Channels may be layered: each further layer is a node with the same channels. Readers
+/// fill these trees and then move the curves to the curve nodes of the scene (curve_node.h).
 class FbxLegacyCurveNode {
 public:
-    /// The user sees the name too, except that of a time warp.
+    /// A node without channels and curve. The name is also the one that the user sees, except for a time
+    /// warp.
     explicit FbxLegacyCurveNode(std::string_view name, const FbxLegacyCurveNodeType* type = nullptr,
                                 FbxLegacyLayerType layerType = FbxLegacyLayerType::Plain,
                                 std::int32_t layerId = 0);
-    /// With the channels of a curve node and their values, and without keys.
+    /// A node with the channels of a curve node and their values, but without keys.
     static Owned<FbxLegacyCurveNode> CreateFor(const FbxAnimCurveNode& curveNode);
-    /// Only this layer.
+    /// A copy of this layer, without those above it.
     Owned<FbxLegacyCurveNode> Clone(bool withKeys = true) const;
 
     const FbxUtf8String& GetName() const { return name; }
@@ -52,62 +52,64 @@ public:
 
     int GetChildCount() const { return static_cast<int>(children.size()); }
     FbxLegacyCurveNode* GetChild(int index) const {
-        return index >= 0 && index < GetChildCount() ? children[static_cast<std::size_t>(index)].get()
-                                                     : nullptr;
+        return index >= 0 && index < GetChildCount() ? children[index].get() : nullptr;
     }
     FbxLegacyCurveNode& AddChild(Owned<FbxLegacyCurveNode> child);
-    /// In any letter case; -1 when there is none.
+    /// The index of the channel with this name, in any letter case; -1 when there is none.
     int IndexOfChildByName(std::string_view childName) const;
 
     // The curve of a single number; null when there is none.
 
     KFCurve* GetCurve() const { return curve.get(); }
-    /// Answers the one that was there.
+    /// Replaces the curve of a single number and answers the former one.
     Owned<KFCurve> ReplaceCurve(Owned<KFCurve> newCurve) { return std::exchange(curve, std::move(newCurve)); }
-    /// This one and those below, channel by channel.
+    /// The curves of this node and of all channels below it, in order.
     std::vector<KFCurve*> CollectCurves() const;
-    /// Also those below. Layers count if asked to.
+    /// The number of keys in all curves of this node; with `withLayers` also in the layers above it.
     int GetKeyCount(bool withLayers = false) const;
 
     // Layers. The numbers of a chain of layers go up, and the lowest one, this node, has number 0.
 
     FbxLegacyLayerType GetLayerType() const { return layerType; }
-    /// A rotation that becomes a quaternion gets a fourth channel, and loses it on the way back.
+    /// Sets how the layers combine. A rotation that becomes a quaternion gets a fourth channel, and loses it
+    /// on the way back.
     void SetLayerType(FbxLegacyLayerType newType);
     std::int32_t GetLayerId() const { return layerId; }
     void SetLayerId(std::int32_t id) { layerId = id; }
     FbxLegacyCurveNode* GetNextLayer() const { return nextLayer.get(); }
-    /// Null when there is none.
+    /// The layer with this number; null when there is none.
     FbxLegacyCurveNode* GetLayer(std::int32_t id);
-    /// Puts a layer on this one in the place of all that were there. It has the same channels, which
-    /// change nothing yet.
+    /// Adds a layer above this one, in the place of all that were there. Its channels are those of this node
+    /// and change nothing yet.
     FbxLegacyCurveNode& CreateNextLayer();
 
     // How it is evaluated.
 
-    /// A curve that gives the time to evaluate at, in seconds. Several nodes may share it.
+    /// A curve that gives the time at which this node is evaluated, in seconds; null for none. Several nodes
+    /// may share it.
     const std::shared_ptr<const FbxLegacyCurveNode>& GetTimeWarp() const { return timeWarp; }
     void SetTimeWarp(std::shared_ptr<const FbxLegacyCurveNode> node) { timeWarp = std::move(node); }
-    /// A number of FbxRotationInterpolation, for all layers.
+    /// Sets a number of FbxRotationInterpolation for all layers.
     void SetQuaternionInterpolation(std::int32_t interpolation);
     std::int32_t GetQuaternionInterpolation() const { return quaternionInterpolation; }
-    /// A number of FbxRotationOrder, for all layers.
+    /// Sets a number of FbxRotationOrder for all layers.
     void SetRotationOrder(std::int32_t order);
     std::int32_t GetRotationOrder() const { return rotationOrder; }
 
-    /// Writes one number for each curve, channel by channel, as far as there is room. Answers how many. A
-    /// quaternion comes out as three angles.
+    /// Writes the value of each curve at a time, channel by channel, as far as there is room. Answers how
+    /// many. A quaternion comes out as three angles.
     std::size_t Evaluate(FbxTimeValue time, std::span<double> values) const;
-    /// Only the curves of this layer, as they are.
+    /// Writes the values of this layer's curves as they are, without time warp and other layers. Answers how
+    /// many.
     std::size_t EvaluateCurves(FbxTimeValue time, std::span<double> values) const;
 
     // Keys.
 
-    /// KFCurve::ReplaceKeyRange for all curves. Rotations are written so that the angles go on without jumps.
-    /// Nothing changes where the source has other channels.
+    /// Replaces keys in all curves as KFCurve::ReplaceKeyRange does. Rotations are written so that their
+    /// angles go on without jumps. Changes nothing when the source has other channels.
     void ReplaceKeyRange(const FbxLegacyCurveNode& source, const FbxTimeRange& range, bool wholeRange = false,
                          FbxTimeValue offset = {});
-    /// Whether there are keys and each has one of these interpolations (kKeyConstant and so on).
+    /// Whether there are keys and each one has one of these interpolations (bits such as kKeyConstant).
     bool AllKeysInterpolated(std::uint32_t interpolations, bool withLayers = false) const;
 
 private:

@@ -86,11 +86,11 @@ const KindTraits& TraitsOf(Kind kind) {
 
 constexpr int kFramesFormat = 5;
 
-/// Two digits behind the point.
+/// Appends a number with two digits behind the point.
 void AppendNumber(FbxUtf8String& text, double number) {
     char digits[320];  // the largest double has 309 before the point
     const auto end = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 2).ptr;
-    text += std::string_view(digits, static_cast<std::size_t>(end - digits));
+    text += std::string_view(digits, end - digits);
 }
 
 }  // namespace
@@ -119,7 +119,7 @@ int FbxLegacyCurveNodeType::GetChannelCount() const {
 const char* FbxLegacyCurveNodeType::GetChannelName(int channel) const {
     const auto& names = TraitsOf(kind).channelNames;
     const bool hasOwnName = channel >= 0 && channel < static_cast<int>(names.size());
-    return hasOwnName || !names[0] ? names[hasOwnName ? static_cast<std::size_t>(channel) : 0] : "?";
+    return hasOwnName || !names[0] ? names[hasOwnName ? channel : 0] : "?";
 }
 
 FbxUtf8String FbxLegacyCurveNodeType::ToText(std::span<const double> value) const {
@@ -157,7 +157,7 @@ bool FbxLegacyCurveNodeType::FromText(std::string_view text, std::span<double> v
         text.remove_prefix(1);
         const char* const end = FbxReadNumber(text, value[i]);
         if (end == text.data()) return false;
-        text.remove_prefix(static_cast<std::size_t>(end - text.data()));
+        text.remove_prefix(end - text.data());
     }
     return text.starts_with('}');
 }

@@ -9,32 +9,33 @@
 
 namespace fbxkit {
 
-/// What the value of a legacy curve node means, and which numbers make it up.
-/// All types are rows of one constant table, so a type is a pointer to its row.
+/// What the value of a legacy curve node means, and which numbers make it up. All types are rows of one
+/// constant table, so a type is a pointer to its row.
 class FbxLegacyCurveNodeType {
 public:
     enum class Kind : std::uint8_t { Number, Vector, Vector4, Time, Matrix, Color, ColorAndAlpha, UV, HSB };
     constexpr FbxLegacyCurveNodeType(FbxValueType valueType, Kind kind) : valueType(valueType), kind(kind) {}
 
-    /// Exact. "Trigger" is an older name of "Action". Null when no type has the name.
+    /// The type with exactly this name; null when there is none. "Trigger" is an older name of "Action".
     static const FbxLegacyCurveNodeType* Find(std::string_view name);
-    /// By name.
+    /// All types in the order of their names.
     static std::span<const FbxLegacyCurveNodeType> GetRegistered();
 
     const char* GetName() const { return valueType.GetName(); }
     FbxValueType GetValueType() const { return valueType; }
-    /// The plain type of the same layout: "Vector" of a colour.
+    /// The plain type of the same layout, such as "Vector" for a colour.
     const FbxLegacyCurveNodeType& GetBaseType() const;
-    /// Each channel is a number; a time has none.
+    /// The number of channels, each of which is a number; 0 for a time.
     int GetChannelCount() const;
-    /// Null where channels have no names, "?" beyond the last one.
+    /// The name of a channel; null where channels have no names, "?" beyond the last one.
     const char* GetChannelName(int channel) const;
 
-    // Values as text: "1.50", "{1.00,2.50,-3.00}". A time is one number here, its seconds, and a frame in
-    // the text.
+    // Values as text: "1.50", "{1.00,2.50,-3.00}". A time is one number here, its seconds, and a frame in the
+    // text.
 
     FbxUtf8String ToText(std::span<const double> value) const;
-    /// False when the text is no such value, or has more numbers than there is room for.
+    /// Reads a text that ToText wrote. False when the text is no such value, or has more numbers than there
+    /// is room for.
     bool FromText(std::string_view text, std::span<double> value) const;
 
 private:

@@ -21,7 +21,7 @@ std::array<KFCurve::EulerTurn, 3> FbxMatchEulerTurns(std::int32_t rotationOrder,
 
     std::array<KFCurve::EulerTurn, 3> turns;
     for (int axis = 0; axis < 3; ++axis) {
-        KFCurve::EulerTurn& turn = turns[static_cast<std::size_t>(axis)];
+        KFCurve::EulerTurn& turn = turns[axis];
         turn.flip = isFlipped && axis == middleAxis;
         const double halfTurn = isFlipped ? 180 : 0;
         const double angle = halfTurn + (turn.flip ? -angles[axis] : angles[axis]);
@@ -57,7 +57,7 @@ void FbxReplaceRotationKeys(const FbxRotationKeys& curves, const FbxRotationKeys
     }
     FbxVec4 last = AnglesAt(source, range.stop);
     for (int axis = 0; axis < 3; ++axis) {
-        const KFCurve::EulerTurn& turn = turns[static_cast<std::size_t>(axis)];
+        const KFCurve::EulerTurn& turn = turns[axis];
         last[axis] = turn.offset + (turn.flip ? -last[axis] : last[axis]);
     }
     const auto turnsAfter = FbxMatchEulerTurns(rotationOrder, AnglesAt(curves, stop), last);
@@ -71,7 +71,7 @@ void FbxReplaceRotationKeys(const FbxRotationKeys& curves, const FbxRotationKeys
 
 namespace {
 
-/// Goes from key to key and writes what it finds on the way.
+/// Goes from key to key of a rotation and writes the keys of its new curves on the way.
 class GimbalPath {
 public:
     GimbalPath(std::int32_t rotationOrder, FbxTimeValue start, const FbxVec4& angles) : order(rotationOrder) {
@@ -100,7 +100,7 @@ private:
         return next.Difference(angles).SquaredLength3() >= kLargestDifference;
     }
 
-    /// Half of the way, a quarter, and so on, until the angles follow.
+    /// Goes half of the way to the target, a quarter, and so on, until the angles follow without a jump.
     void TakeStep(FbxTimeValue end, const FbxTransformMatrix& target) {
         const FbxTransformMatrix start = order.AnglesToMatrix(angles);
         const FbxQuat way = start.Inverted().Product(target).RotationPartToQuat();
@@ -119,8 +119,7 @@ private:
     void Write(FbxTimeValue newTime, const FbxVec4& newAngles) {
         time = newTime;
         angles = newAngles;
-        for (int axis = 0; axis < 3; ++axis)
-            keys[static_cast<std::size_t>(axis)].AppendKey(time, static_cast<float>(angles[axis]));
+        for (int axis = 0; axis < 3; ++axis) keys[axis].AppendKey(time, static_cast<float>(angles[axis]));
     }
 
     const FbxRotationOrderValue order;

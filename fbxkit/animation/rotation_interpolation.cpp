@@ -11,7 +11,7 @@ namespace {
 
 // Quaternions
 
-/// Both signs stand for the same rotation.
+/// The quaternion or its negation, which stand for the same rotation: the one closer to the reference.
 FbxQuat OnSideOf(const FbxQuat& reference, const FbxQuat& q) {
     return reference.Dot(q) < 0 ? q.Negated() : q;
 }
@@ -32,7 +32,8 @@ FbxQuat Reflect(const FbxQuat& q, const FbxQuat& mirror) {
     return mirror.Scaled(2 * q.Dot(mirror)).Sum(q.Negated());
 }
 
-/// Of a smooth curve through three keys, beside the middle one: towards the last, or towards the first.
+/// The control point beside the middle key of a smooth curve through three keys, on the side of the last or
+/// of the first one.
 FbxQuat ControlPoint(const FbxQuat& first, const FbxQuat& middle, const FbxQuat& last, bool towardsLast) {
     FbxQuat target = Reflect(first, middle).Sum(last);
     target.Normalize();
@@ -57,8 +58,7 @@ public:
         part = place - key;
         if (!IsBetweenKeys()) return;
         for (int i = 0; i < 3; ++i) {
-            keys[At(i)] =
-                curves[At(i)] ? static_cast<int>(std::floor(curves[At(i)]->KeyFindExtrapolated(time))) : -1;
+            keys[i] = curves[i] ? static_cast<int>(std::floor(curves[i]->KeyFindExtrapolated(time))) : -1;
         }
         start = curves[0]->KeyGetTime(key);
         end = curves[0]->KeyGetTime(key + 1);
@@ -93,7 +93,6 @@ public:
     FbxQuat AlongTangents() const;
 
 private:
-    static std::size_t At(int index) { return static_cast<std::size_t>(index); }
     struct Slopes {
         FbxQuat in, out;
     };
@@ -104,7 +103,7 @@ private:
         return angles;
     }
     double AngleAt(int axis, FbxTimeValue time) const {
-        const KFCurve* curve = curves[At(axis)];
+        const KFCurve* curve = curves[axis];
         return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time) : fixedAngles[axis];
     }
     FbxQuat ToRelative(const FbxVec4& angles) const {
@@ -116,10 +115,10 @@ private:
         return q;
     }
 
-    /// The key of the curve at that end of the interval; -1 when it has none there.
+    /// The key of a curve at the start or the end of the interval; -1 when it has none there.
     int GetKeyAt(int axis, bool isEnd) const {
-        const KFCurve* curve = curves[At(axis)];
-        const int index = keys[At(axis)] + isEnd;
+        const KFCurve* curve = curves[axis];
+        const int index = keys[axis] + isEnd;
         const bool isThere = curve && index >= 0 && index < curve->KeyGetCount() &&
                              curve->KeyGetTime(index) == (isEnd ? end : start);
         return isThere ? index : -1;
@@ -172,7 +171,7 @@ FbxQuat Interval::GetControlPoint(bool isEnd, const FbxQuat& rotation, const Slo
     return rotation.Sum(GetTangent(isEnd, record, slopes).Scaled(isEnd ? -third : third));
 }
 
-/// As for a curve, for each number of the quaternion.
+/// The tangent at one end of the interval, computed for each number of the quaternion as for a curve.
 FbxQuat Interval::GetTangent(bool isEnd, const FbxAnimCurveKeyRecord& record, const Slopes& slopes) const {
     const bool isTCB = record.GetTangentMode() & kKeyTangentTCB;
     const FbxKeyTCB tcb = {record.GetDataFloat(kKeyTension), record.GetDataFloat(kKeyContinuity),
@@ -196,12 +195,12 @@ FbxQuat Interval::GetTangent(bool isEnd, const FbxAnimCurveKeyRecord& record, co
     return tangent;
 }
 
-/// Those of the curves at that key, and their mean.
+/// The numbers of the automatic tangents of the three curves at a key, and their mean.
 FbxVec4 Interval::GetAutoNumbers(bool isEnd) const {
     FbxVec4 numbers;
     numbers.x = isEnd ? curves[0]->GetLeftAuto(key + 1) : curves[0]->GetRightAuto(key);
     for (int axis = 1; axis < 3; ++axis) {
-        const KFCurve* curve = curves[At(axis)];
+        const KFCurve* curve = curves[axis];
         const int index = GetKeyAt(axis, isEnd);
         if (isEnd) {
             const bool isInner = index >= 0 && index + 1 < curve->KeyGetCount();
@@ -214,7 +213,7 @@ FbxVec4 Interval::GetAutoNumbers(bool isEnd) const {
     return numbers;
 }
 
-/// Where the tangents of the curves lead in a third of the time.
+/// The angles to which the tangents of the curves lead in a third of the interval.
 FbxVec4 Interval::GetHandleAngles(bool isEnd) const {
     const FbxTimeValue third((end - start).GetTicks() / 3);
     FbxVec4 angles;
@@ -223,8 +222,8 @@ FbxVec4 Interval::GetHandleAngles(bool isEnd) const {
         if (index < 0) {
             angles[axis] = AngleAt(axis, isEnd ? end - third : start + third);
         } else {
-            angles[axis] = isEnd ? curves[At(axis)]->GetLeftHandleValue(index)
-                                 : curves[At(axis)]->GetRightHandleValue(index);
+            angles[axis] =
+                isEnd ? curves[axis]->GetLeftHandleValue(index) : curves[axis]->GetRightHandleValue(index);
         }
     }
     return angles;

@@ -9,7 +9,7 @@
 namespace fbxkit {
 namespace {
 
-/// What files make up counts as XYZ.
+/// The rotation order, or XYZ for a number that no order has.
 std::int32_t ToKnownOrder(std::int32_t order) {
     return order >= kEulerXYZ && order <= kSphericXYZ ? order : kEulerXYZ;
 }
@@ -24,7 +24,7 @@ Vector<std::int64_t> CollectKeyTimes(std::span<const FbxAnimCurve* const> curves
     return times;
 }
 
-/// Gives the first channels new curves; other curve nodes may go on using the old ones.
+/// Gives the first channels of a curve node new curves. Other curve nodes may go on using the old ones.
 void ReplaceCurves(FbxAnimCurveNode& curveNode, std::span<KFCurve> newCurves) {
     const std::vector<FbxAnimCurve*> oldCurves = curveNode.CollectCurves();
     for (int channel = 0; KFCurve & newCurve : newCurves) {
@@ -106,7 +106,7 @@ void FbxAxisRewriter::RewriteSwitches(std::span<const FbxPropertyT<bool>, 3> swi
     }
 }
 
-/// Every curve gets keys wherever one had some.
+/// Replaces the curves of a rotation by new ones that have keys wherever one of the old ones had some.
 void FbxAxisRewriter::ResampleRotation(FbxAnimCurveNode& curveNode, std::int32_t oldOrder,
                                        std::int32_t newOrder) {
     std::vector<FbxPropertyRef> channels = curveNode.GetChannels();

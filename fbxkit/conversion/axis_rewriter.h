@@ -12,34 +12,35 @@ struct FbxAxisConvention;
 /// Writes values in other axes: what a whole rewriting of a scene does to the numbers in it.
 ///
 /// A transform T becomes M^-1 * T * M, where M carries the old axes into the new ones (rows, the left one
-/// acts first). So objects keep their own axes no more than the scene does.
+/// acts first). The local axes of each object are renamed in the same way as those of the scene.
 class FbxAxisRewriter {
 public:
     FbxAxisRewriter(const FbxAxisConvention& source, const FbxAxisConvention& target);
 
-    /// For points and directions.
+    /// The map for points and directions.
     const FbxVectorMap& GetMap() const { return map; }
-    /// For numbers that belong to axes but have no direction, such as scalings.
+    /// The map for numbers that belong to axes but have no direction, such as scalings.
     const FbxVectorMap& GetMagnitudeMap() const { return magnitudeMap; }
-    /// For angles about the axes, whose order changes with them.
+    /// The map for angles about the axes, whose order changes with them.
     const FbxVectorMap& GetAngleMap() const { return angleMap; }
     const FbxTransformMatrix& GetMatrix() const { return matrix; }
     bool ChangesHandedness() const { return !matrix.HasNonNegativeDeterminant(); }
 
     FbxTransformMatrix Apply(const FbxTransformMatrix& transform) const;
-    /// Spheric angles stay spheric.
+    /// The rotation order in the new axes. Spheric angles stay spheric.
     std::int32_t ApplyToRotationOrder(std::int32_t order) const;
     FbxVec3 ApplyToRotation(const FbxVec3& angles, std::int32_t oldOrder, std::int32_t newOrder) const;
-    /// Euler XYZ, before and after.
+    /// The angles in the new axes, as Euler XYZ before and after.
     FbxVec3 ApplyToRotation(const FbxVec3& angles) const;
 
     // Properties, with their animation. Those that don't exist are left alone.
 
     void Rewrite(FbxPropertyT<FbxVec3> property, const FbxVectorMap& how);
-    /// Curves get new keys where the angles can't be mapped one by one.
+    /// Rewrites a rotation with its animation. Curves get new keys where the angles can't be mapped one by
+    /// one.
     void RewriteRotation(FbxPropertyT<FbxVec3> property, std::int32_t oldOrder = 0,
                          std::int32_t newOrder = 0);
-    /// One for each axis.
+    /// Rewrites three switches, one for each axis.
     void RewriteSwitches(std::span<const FbxPropertyT<bool>, 3> switches) const;
 
 private:

@@ -13,15 +13,16 @@ class FbxAnimLayer;
 class FbxNode;
 class FbxScene;
 
-/// Whether the node was put above all others to carry axes and unit of the scene: its name says so.
+/// Whether the name of a node says that it was put above all others to carry the axes and the unit of the
+/// scene.
 bool FbxIsFbxRootNode(const FbxNode* node);
 
 /// Which nodes below one a conversion of the scene changes.
 enum class FbxConversionNodes {
     kChildren,
     kDescendants,
-    /// Those that don't inherit the node's own scaling, which has to reach them in another way: children of
-    /// the inherit type Rrs, such children of theirs, and so on.
+    /// Nodes that don't inherit the scaling of the node above, which has to reach them in another way:
+    /// children with the inherit type Rrs, such children of theirs, and so on.
     kWithoutScaling,
 };
 
@@ -35,9 +36,10 @@ public:
     void Add(FbxNode& node);
 
     const Vector<FbxNode*>& GetNodes() const { return nodes; }
-    /// Of all layers: their translations are added up.
+    /// The curve nodes of translations in all layers, since translations of layers are added up.
     const Vector<FbxAnimCurveNode*>& GetTranslationCurveNodes() const { return translationCurveNodes; }
-    /// Of the lowest layer in each stack: scalings are multiplied.
+    /// The curve nodes of scalings in the lowest layer of each stack, since scalings of layers are
+    /// multiplied.
     const Vector<FbxAnimCurveNode*>& GetScalingCurveNodes() const { return scalingCurveNodes; }
 
 private:
@@ -47,7 +49,7 @@ private:
     Vector<FbxNode*> nodes;
     Vector<FbxAnimCurveNode*> translationCurveNodes;
     Vector<FbxAnimCurveNode*> scalingCurveNodes;
-    /// The number of each layer's stack, and its own in there.
+    /// The places of the layers: the number of the stack, and that of the layer in the stack.
     HashMap<const FbxAnimLayer*, std::pair<int, int>> layerPlaces;
 };
 

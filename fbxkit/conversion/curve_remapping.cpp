@@ -76,7 +76,7 @@ void FbxCurveRemapper::Remap(FbxAnimCurveNode& curveNode, const FbxVectorMap& ma
     }
 }
 
-/// Answers the curve itself, changed, or a copy.
+/// Multiplies a curve by a number. Answers the curve itself, or a copy where others need it as it was.
 FbxAnimCurve* FbxCurveRemapper::Scale(FbxAnimCurve& curve, double factor) {
     if (factor == 1) return &curve;
     FbxAnimCurve* scaled = &curve;

@@ -22,19 +22,20 @@ struct FbxVectorMap {
     static FbxVectorMap BetweenAxes(const FbxAxisConvention& source, const FbxAxisConvention& target);
 
     FbxVec3 Apply(const FbxVec3& vector) const;
-    /// A limit that changes its sign becomes the opposite one.
+    /// The limits after the change. A limit that changes its sign becomes the opposite one.
     FbxTransformLimits Apply(const FbxTransformLimits& limits) const;
-    /// The matrix that does the same to points.
+    /// The matrix that changes points as the map does.
     FbxTransformMatrix ToMatrix() const;
 };
 
 /// Rewrites the animation of vectors, and of single numbers, in the course of one conversion.
 ///
-/// Files can let one curve drive several channels, which may need it in different ways. Such a curve stays as
-/// it is, and the channels get copies.
+/// Files can let one curve drive several channels that need it in different ways. Such a curve stays as it
+/// is, and the channels get copies.
 class FbxCurveRemapper {
 public:
-    /// Changes a curve node once only: several layers or properties can share it.
+    /// Rewrites the curves of a curve node. A second call for the same one changes nothing, since several
+    /// layers or properties can share it.
     void Remap(FbxAnimCurveNode& curveNode, const FbxVectorMap& map);
 
 private:

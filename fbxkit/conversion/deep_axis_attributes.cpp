@@ -15,7 +15,7 @@
 namespace fbxkit {
 namespace {
 
-/// Each one once, also when several layers have it.
+/// The layer elements of a geometry, each one once, also when several layers have it.
 HashSet<FbxLayerElement*> CollectElements(const FbxLayerContainer& geometry) {
     HashSet<FbxLayerElement*> elements;
     for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
@@ -66,9 +66,9 @@ void RewritePoints(FbxGeometryBase& geometry, const FbxVectorMap& map) {
 
 // Faces. A mirrored polygon shows its back, so its corners come in reverse order, the first one staying.
 
-/// For each polygon vertex the one that takes its place.
+/// For each polygon vertex, the one that takes its place when all polygons are turned round.
 Vector<std::int32_t> ReverseCorners(const FbxMesh& mesh) {
-    Vector<std::int32_t> former(static_cast<std::size_t>(mesh.GetPolygonVertexCount()));
+    Vector<std::int32_t> former(mesh.GetPolygonVertexCount());
     std::iota(former.begin(), former.end(), 0);
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
     for (std::size_t p = 0; p + 1 < starts.size(); ++p) {
@@ -95,7 +95,7 @@ void ReverseFaces(FbxMesh& mesh) {
     ReorderCorners(mesh, former);
     const std::span<std::int32_t> corners = mesh.GetPolygonVertices();
     const Vector<std::int32_t> old(corners.begin(), corners.end());
-    for (std::size_t i = 0; i < old.size(); ++i) corners[i] = old[static_cast<std::size_t>(former[i])];
+    for (std::size_t i = 0; i < old.size(); ++i) corners[i] = old[former[i]];
     // An edge starts at the corner where it used to end.
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
     for (std::int32_t& edge : mesh.GetMeshEdges()) {

@@ -14,8 +14,9 @@
 namespace fbxkit {
 namespace {
 
-/// Cameras and lights look along the same one of their own axes in every scene: their nodes keep these axes.
-/// A change of handedness turns one of them round, the one that shows least. Null for other nodes.
+/// The map that keeps a node's own axes, for cameras and lights: these look along the same one of their axes
+/// in every scene. A change of handedness turns one axis round, the one that shows least. Null for other
+/// nodes.
 const FbxVectorMap* FindOwnAxes(const FbxNode& node, bool changesHandedness) {
     static constexpr FbxVectorMap kSame, kCamera = {{0, 1, 2}, {1, 1, -1}}, kLight = {{0, 1, 2}, {-1, 1, 1}};
     const FbxNodeAttribute* attribute = node.GetNodeAttribute();
@@ -124,7 +125,7 @@ void SceneConversion::ConvertPivotSet(FbxNode& node, FbxNodePivotSetId set) cons
     }
 }
 
-/// Children follow the axes of the node above them, which aren't rewritten here.
+/// Turns the children of a camera or light back, since they follow its axes, which aren't rewritten.
 void SceneConversion::TurnChildrenBack(const FbxNode& node, const FbxVectorMap& ownAxes) const {
     const FbxVectorMap& map = rewriter.GetMap();
     FbxVectorMap back;

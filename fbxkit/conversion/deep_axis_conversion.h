@@ -11,13 +11,13 @@ class FbxNodeAttribute;
 class FbxScene;
 struct FbxAxisConvention;
 
-/// From the axes in the scene's settings, which afterwards state the target. Does nothing for null.
+/// Rewrites a scene from the axes in its settings, which afterwards state the target. Does nothing for null.
 void FbxConvertSceneAxisDeep(FbxScene* scene, const FbxAxisConvention& target);
 
 // Its parts.
 
 void FbxRewriteAttributeAxes(FbxNodeAttribute& attribute, FbxAxisRewriter& rewriter);
-/// Also for characters.
+/// Rewrites a constraint, which may be a character.
 void FbxRewriteConstraintAxes(FbxConstraint& constraint, FbxAxisRewriter& rewriter);
 
 }  // namespace fbxkit

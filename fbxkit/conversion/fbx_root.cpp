@@ -15,7 +15,7 @@
 namespace fbxkit {
 namespace {
 
-/// Nothing for a matrix that does more than to exchange, mirror and scale the axes.
+/// The matrix as a vector map; nothing for one that does more than to exchange, mirror and scale the axes.
 std::optional<FbxVectorMap> ToVectorMap(const FbxTransformMatrix& matrix) {
     FbxVectorMap map;
     const double size = matrix.rows[0].Length3();

@@ -8,13 +8,13 @@ namespace fbxkit {
 
 struct FbxAxisConvention;
 
-/// Puts such a node into the scene, in the place of those that are there. A scene that has these axes and
-/// this unit gets none. False for null.
+/// Puts an "Fbx_Root" node into the scene, in the place of those that are there. A scene that has these axes
+/// and this unit gets none. False for null.
 bool FbxWrapSceneUnderFbxRoot(FbxScene* scene, const FbxAxisConvention& axes, const FbxUnitScale& unit,
                               const FbxUnitConversionOptions& options = {});
 
-/// Hands what such nodes do to the nodes right below them, which take their places. Nodes that do more than
-/// to turn and scale the scene stay. False for null.
+/// Removes "Fbx_Root" nodes and hands what they do to the nodes right below them. Nodes that do more than to
+/// turn and scale the scene stay. False for null.
 bool FbxRemoveFbxRootNodes(FbxScene* scene);
 
 }  // namespace fbxkit

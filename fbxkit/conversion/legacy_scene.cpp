@@ -30,7 +30,8 @@ private:
 
     HashMap<const FbxNode*, Textures> texturesOfNodes;
     HashSet<const FbxLayerElement*> converted;  // layers can share them
-    /// Without a limit, files could ask for as many as they have geometries times textures.
+    /// How many texture elements may still be made. Without a limit, files could ask for as many as they have
+    /// geometries times textures.
     std::size_t remaining = 1'000'000;
 };
 
@@ -53,7 +54,7 @@ void TextureConversion::Convert(const FbxGeometry& geometry) {
     }
 }
 
-/// Lists each texture that is used once.
+/// Gives an element a list of its textures, each one once, and indices into it.
 void TextureConversion::NameByIndex(FbxLayerElementTexture& element, const Textures& textures) {
     FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
     HashMap<const FbxObject*, std::int32_t> positions;

@@ -6,15 +6,16 @@ namespace fbxkit {
 
 class FbxScene;
 
-/// In old files the first joint of a skeleton was scaled by the node above it, whatever it says. Only legacy
-/// models change.
+/// Lets the first joint of each skeleton inherit the scaling of the node above it, as old files mean it
+/// whatever they say. Only legacy models change.
 void FbxFixSkeletonInheritTypes(const FbxScene& scene);
 
-/// Texture elements of geometry name their textures by positions among those of the node. Gives the elements
-/// these textures, so that they mean the same without the node.
+/// Gives the texture elements of geometry their textures. Old files name these by positions among the
+/// textures of the node; afterwards the elements mean the same without the node.
 void FbxConvertTextureElements(const FbxScene& scene);
 
-/// Constraints of old files are sources of the objects that they constrain. Makes these objects the sources.
+/// Makes constrained objects the sources of their constraints. In old files they are connected the other way
+/// round.
 void FbxTurnConstraintLinks(const FbxScene& scene);
 
 }  // namespace fbxkit

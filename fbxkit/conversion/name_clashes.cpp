@@ -11,7 +11,7 @@
 namespace fbxkit {
 namespace {
 
-/// The names of one kind of objects.
+/// The names of all objects of one kind that were met so far.
 template <class T>
 class Names {
 public:
@@ -23,7 +23,7 @@ public:
         }
     }
 
-    /// Objects can be used many times. False for one that is known.
+    /// Adds an object. False for one that was added before: objects can be used many times.
     bool Add(T* object) {
         if (!objects.insert(object).second) return false;
         if (!names.insert(object->GetName()).second) clashes.push_back(object);
@@ -74,7 +74,7 @@ void ClashSearch::AddMaterial(FbxSurfaceMaterial& material) {
     }
 }
 
-/// Scenes of older files have textures there.
+/// Adds the textures that the layers of a geometry have in scenes of older files.
 void ClashSearch::AddTexturesOf(const FbxGeometry& geometry) {
     for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
         for (int channel = FbxLayerElement::kFirstChannel; channel <= FbxLayerElement::kLastChannel;

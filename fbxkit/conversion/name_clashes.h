@@ -10,7 +10,7 @@ class FbxSurfaceMaterial;
 class FbxTexture;
 class FbxVideo;
 
-/// Objects whose name another one of their kind has that was met before them.
+/// The objects whose name belongs to another one of their kind that was met before them.
 struct FbxNameClashes {
     std::vector<FbxNode*> nodes;
     std::vector<FbxSurfaceMaterial*> materials;
@@ -18,8 +18,8 @@ struct FbxNameClashes {
     std::vector<FbxVideo*> videos;
 };
 
-/// Looks at the node, at all below it, and at what their geometry is painted with. With a reference scene,
-/// names that its objects have clash as well: those would be taken when both scenes become one.
+/// Finds equal names among the node, all below it, and what their geometry is painted with. With a reference
+/// scene, names that its objects have clash as well: those would be taken when both scenes become one.
 FbxNameClashes FbxFindNameClashes(FbxNode& start, const FbxScene* reference = nullptr);
 
 }  // namespace fbxkit

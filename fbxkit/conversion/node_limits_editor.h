@@ -16,13 +16,14 @@ public:
 
     // Limits of one kind.
 
-    /// Automatic limits aren't active. Active ones of the rotation leave its space to the limits.
+    /// Makes the limits of one kind inactive, which older files call automatic, or active again. While
+    /// rotation limits are active, the space of the rotation serves the limits only.
     void SetLimitAuto(FbxTransformKind kind, bool isAuto);
     bool IsLimitAuto(FbxTransformKind kind) const;
-    /// All minimums and maximums, unless some are on already and shall be on.
+    /// Switches all minimums and maximums on or off. Where some are on already, switching on changes nothing.
     void SetLimitAxesEnabled(FbxTransformKind kind, bool areEnabled);
     bool IsLimitAxesEnabled(FbxTransformKind kind) const;
-    /// The value that translations and scalings are held at; for rotations, the pre-rotation.
+    /// Sets the value at which translations and scalings are held; for rotations, the pre-rotation.
     void SetLimitDefault(FbxTransformKind kind, const FbxVec4& value);
     FbxVec4 GetLimitDefault(FbxTransformKind kind) const;
     void SetLimitMin(FbxTransformKind kind, const FbxVec4& minimum);
@@ -32,14 +33,14 @@ public:
 
     // The space of the rotation.
 
-    /// 0 for spheric angles, all others for Euler XYZ.
+    /// Chooses the kind of angles: 0 for spheric ones, any other number for Euler XYZ.
     void SetRotationType(int type);
     bool IsSphericRotationType() const;
     bool IsEulerRotationType() const { return !IsSphericRotationType(); }
-    /// The post-rotation.
+    /// Sets the post-rotation, in degrees.
     void SetRotationAxis(const FbxVec4& angles);
     FbxVec4 GetRotationAxis() const;
-    /// Stays with the editor.
+    /// Sets a length that only the editor keeps, not the node.
     void SetAxisLength(double length) { axisLength = length; }
     double GetAxisLength() const { return axisLength; }
 

@@ -9,13 +9,14 @@ class FbxNode;
 class FbxScene;
 struct FbxAxisConvention;
 
-/// From the axes in the scene's settings, which afterwards state the target. Does nothing for null.
+/// Converts a scene from the axes in its settings, which afterwards state the target. Does nothing for null.
 void FbxConvertSceneAxis(FbxScene* scene, const FbxAxisConvention& target);
 
-/// The same by one node, which has all others below it: see FbxIsFbxRootNode. Does nothing for other nodes.
+/// Converts a scene by turning one node that has all others below it (FbxIsFbxRootNode). Does nothing for
+/// other nodes.
 void FbxConvertSceneAxisUnderRoot(FbxScene* scene, FbxNode* fbxRoot, const FbxAxisConvention& target);
 
-/// Only the nodes below one. Poses and settings stay.
+/// Converts only the nodes below one. Poses and settings stay.
 void FbxConvertChildrenAxis(FbxNode& root, const FbxAxisConvention& source, const FbxAxisConvention& target);
 
 }  // namespace fbxkit

@@ -12,6 +12,7 @@ bool FbxHasObjectsOf(const FbxObject& object) {
     return (object.GetContext().FindClassDefaults(Classes::ClassId()) || ...);
 }
 
+/// All objects of class T in the scene.
 template <class T>
 std::vector<T*> FbxGetObjectsOf(const FbxScene& scene) {
     return FbxHasObjectsOf<T>(scene) ? scene.GetSrcObjects<T>() : std::vector<T*>();

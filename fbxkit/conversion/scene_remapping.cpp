@@ -16,7 +16,7 @@ void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) 
     if (node.GetTransformData().HasLimitValues()) node.SetLimits(kind, map.Apply(node.GetLimits(kind)));
 }
 
-/// Makes up for what a new scaling does about the scaling pivot.
+/// Makes up for the way in which a new scaling moves a node around its scaling pivot.
 void KeepPlace(FbxNode& node, double factor) {
     const FbxVec4& pivot = node.GetScalingPivotVector(kSourcePivotSet);
     if (pivot.SquaredLength3() == 0) return;
@@ -70,14 +70,14 @@ void FbxSceneRemapper::RemapCarrier(FbxNode& node, const FbxScalingOptions& opti
     ScaleNodes(carrier, options);
 }
 
-/// Euler XYZ angles, followed by the map.
+/// A rotation followed by the map, as Euler XYZ angles before and after.
 FbxVec4 FbxSceneRemapper::Turn(const FbxVec4& oldAngles) const {
     FbxTransformMatrix old;
     old.SetRotationPartEuler(oldAngles);
     return rotation.Product(old).GetRotationEuler();
 }
 
-/// The rotation comes in behind the node's own, where its pre-rotation is. Nodes without pivots, which most
+/// Turns a node by its pre-rotation, which comes behind its own rotation. Nodes without pivots, which most
 /// are, become alike: the example is one that was turned.
 void FbxSceneRemapper::TurnNode(FbxNode& node, const FbxNode*& example) const {
     if (!node.GetRotationLimits().IsActive() || node.GetRotationSpaceForLimitOnly(kSourcePivotSet)) {
@@ -102,16 +102,16 @@ void FbxSceneRemapper::MovePivots(FbxNode& node) const {
     const FbxVec4 pivot = node.GetRotationPivotVector(kSourcePivotSet);
     const FbxVec4 newPivot = pivot.Scaled(std::fabs(scaling));
     const FbxVec4 centre = node.GetRotationOffsetVector(kSourcePivotSet).Sum(pivot);
-    const FbxVec4 newCentre = map.Apply(FbxToVec3(centre));
+    const FbxVec4 newCenter = map.Apply(FbxToVec3(centre));
     const FbxVec4 scalingOffset = newPivot.Difference(pivot.Scaled(scaling))
                                       .Sum(node.GetScalingOffsetVector(kSourcePivotSet).Scaled(scaling))
                                       .Sum(node.GetScalingPivotVector(kSourcePivotSet).Scaled(scaling - 1));
     node.SetRotationPivotVector(kSourcePivotSet, FbxToVec3(newPivot));
-    node.SetRotationOffsetVector(kSourcePivotSet, FbxToVec3(newCentre.Difference(newPivot)));
+    node.SetRotationOffsetVector(kSourcePivotSet, FbxToVec3(newCenter.Difference(newPivot)));
     node.SetScalingOffsetVector(kSourcePivotSet, FbxToVec3(scalingOffset));
 }
 
-/// The nodes' own scalings, and those that then have to follow.
+/// Scales the nodes of a list themselves, and those that then have to follow.
 void FbxSceneRemapper::ScaleNodes(const FbxConversionNodeList& list, const FbxScalingOptions& options) {
     if (scaling * options.multiplier == 1) return;
     FbxConversionNodeList below;
@@ -143,7 +143,8 @@ void FbxSceneRemapper::RemapSkins(const FbxNodeAttribute& geometry) {
     }
 }
 
-/// Entries relative to a parent follow it. What was changed goes behind what wasn't.
+/// Changes the entries of all poses. An entry relative to a parent follows that one. Changed entries move
+/// behind the others.
 void FbxSceneRemapper::RemapPoses(const FbxScene& scene) {
     for (FbxPose* pose : FbxGetObjectsOf<FbxPose>(scene)) {
         for (int i = pose->GetEntryCount() - 1; i >= 0; --i) {

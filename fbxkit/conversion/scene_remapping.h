@@ -12,7 +12,7 @@ class FbxNode;
 class FbxNodeAttribute;
 class FbxScene;
 
-/// How nodes are scaled.
+/// What is scaled together with the nodes.
 struct FbxScalingOptions {
     bool limits = true;      // together with those of translations
     bool nodesBelow = true;  // also those that don't inherit the scaling
@@ -25,17 +25,17 @@ struct FbxScalingOptions {
 /// all else follows them.
 class FbxSceneRemapper {
 public:
-    /// The factors of the map differ in their signs at most.
+    /// A remapper for one change. The factors of the map may differ in their signs only.
     explicit FbxSceneRemapper(const FbxVectorMap& map);
 
-    /// Everything in the scene that has a place, except in attributes of nodes. A carrier is a node without
-    /// pivots above all others: then only this one changes.
+    /// Changes everything in the scene that has a place, except in attributes of nodes. With a carrier, a
+    /// node without pivots above all others, only this node changes.
     void RemapScene(FbxScene& scene, FbxNode* carrier, const FbxScalingOptions& options = {});
-    /// The nodes right below one that stays as it is.
+    /// Changes the nodes right below one, which stays as it is.
     void RemapChildren(const FbxNode& root, const FbxScalingOptions& options = {});
-    /// A carrier alone.
+    /// Changes only a carrier.
     void RemapCarrier(FbxNode& node, const FbxScalingOptions& options = {});
-    /// Where everything was when the skins of a geometry were bound.
+    /// Changes the places at which the skins of a geometry were bound.
     void RemapSkins(const FbxNodeAttribute& geometry);
 
     const FbxVectorMap& GetMap() const { return map; }
@@ -57,11 +57,11 @@ private:
     HashSet<const FbxCluster*> remappedClusters;
 };
 
-/// Makes the node's rotation count as it is drawn while it isn't active or has its rotation space for limits
-/// only: as Euler XYZ angles, without anything around them.
+/// Switches the rotation of a node on where it isn't active, or has its rotation space for limits only,
+/// without changing what is drawn: Euler XYZ angles and nothing around them.
 void FbxActivatePlainRotation(FbxNode& node);
 
-/// What the nodes below one are. An attribute that several of them share comes once.
+/// The attributes of all nodes below one, each once even when several nodes share it.
 std::vector<FbxNodeAttribute*> FbxCollectAttributesBelow(const FbxNode& root);
 
 }  // namespace fbxkit

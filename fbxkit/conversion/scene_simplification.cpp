@@ -49,7 +49,7 @@ bool IsZero(double number) {
     return std::abs(number) < 1e-6;
 }
 
-/// What has no size can't be taken out.
+/// The quotient; the number itself for a divisor that has no size and can't be taken out.
 double Divide(double number, double divisor) {
     return IsZero(divisor) ? number : number / divisor;
 }
@@ -67,7 +67,8 @@ ScalingCompensation::ScalingCompensation(const FbxIOSettings& settings)
                                       0.009)}});
 }
 
-/// The scaling of the topmost nodes has the unit in it.
+/// The unit of the scene as a factor that the scaling of a node lacks. 1 for a topmost node, which has the
+/// unit in its scaling, and for one that inherits no scaling.
 double ScalingCompensation::GetUnitScale(const FbxNode& parent) const {
     const FbxNode* above = parent.GetParentNode();
     const bool isTopmost = !above || !above->GetParentNode();
@@ -102,7 +103,7 @@ void ScalingCompensation::CompensateLayer(FbxNode& node, const FbxNode& parent, 
     }
 }
 
-/// The quotient of two curves is none that keys between them could describe, so it is sampled.
+/// Divides one curve by another. No cubic between keys could describe the quotient, so it is sampled.
 void ScalingCompensation::DivideCurve(FbxAnimCurveNode& own, const FbxAnimCurveNode& above, int axis,
                                       double unit) {
     constexpr std::int64_t kFrame = kTicksPerSecond / 30, kMostSamples = 100'000;

@@ -14,7 +14,8 @@
 namespace fbxkit {
 namespace {
 
-/// Files can state anything, and transforms have to stay finite.
+/// The unit, or centimetres for one of a senseless size: files can state anything, and transforms have to
+/// stay finite.
 FbxUnitScale MakeUsable(const FbxUnitScale& unit) {
     constexpr double kLargest = 0x1p52;
     const bool isUsable = unit.scaleFactor > 1 / kLargest && unit.scaleFactor < kLargest;
@@ -27,7 +28,8 @@ void Scale(FbxPropertyT<double> length, double factor) {
     length.Set(length.Get() * factor);
 }
 
-/// What reaches a place depends on the distance, which is another number now.
+/// Scales the animated intensity of a light that gets weaker with the distance, since distances become other
+/// numbers.
 void ConvertIntensity(const FbxLight& light, double factor, FbxCurveRemapper& curves) {
     double decay = 1;
     switch (light.DecayType().Get()) {
@@ -48,7 +50,7 @@ void ConvertIntensity(const FbxLight& light, double factor, FbxCurveRemapper& cu
     }
 }
 
-/// Some files give lights these properties.
+/// Converts the sizes that some files state in further properties of lights.
 void ConvertPhotometricSizes(const FbxLight& light, double factor) {
     for (const char* name : {"illuminanceAt", "disc_radius", "cylinder_radius", "sphere_radius",
                              "rectangle_width", "rectangle_length"}) {

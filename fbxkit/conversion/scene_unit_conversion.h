@@ -18,17 +18,17 @@ struct FbxUnitConversionOptions {
     bool scaleCameraClipPlanes = true;
 };
 
-/// From the unit in the scene's settings, which afterwards state both: the old one as the original. Does
-/// nothing for null.
+/// Converts a scene from the unit in its settings, which afterwards state the target as the unit and the old
+/// one as the original unit. Does nothing for null.
 void FbxConvertSceneUnit(FbxScene* scene, const FbxUnitScale& target,
                          const FbxUnitConversionOptions& options = {});
 
-/// The same by one node, which has all others below it: see FbxIsFbxRootNode. Does nothing for other nodes,
-/// and leaves the original unit as it was.
+/// Converts a scene by scaling one node that has all others below it (FbxIsFbxRootNode). Does nothing for
+/// other nodes, and leaves the original unit in the settings as it was.
 void FbxConvertSceneUnitUnderRoot(FbxScene* scene, FbxNode* fbxRoot, const FbxUnitScale& target,
                                   const FbxUnitConversionOptions& options = {});
 
-/// Only the nodes below one. Poses and settings stay.
+/// Converts only the nodes below one. Poses and settings stay.
 void FbxConvertChildrenUnit(FbxNode& root, const FbxUnitScale& source, const FbxUnitScale& target,
                             const FbxUnitConversionOptions& options = {});
 

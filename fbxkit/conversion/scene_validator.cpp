@@ -19,7 +19,7 @@
 namespace fbxkit {
 namespace {
 
-/// An empty layer of several is most likely what is left of an animation.
+/// Reports empty layers among several: they are most likely what is left of an animation.
 bool CheckAnimStacks(const FbxScene& scene, FbxSceneFindings& findings) {
     bool areSound = true;
     int stackNumber = 0;
@@ -36,7 +36,7 @@ bool CheckAnimStacks(const FbxScene& scene, FbxSceneFindings& findings) {
     return areSound;
 }
 
-/// Null when there is none.
+/// The problem of a curve; null when there is none.
 const char* FindCurveProblem(const FbxAnimCurve& curve) {
     const std::span<const std::int64_t> times = curve.GetKeyTimes();
     if (!std::ranges::is_sorted(times)) return "Time value of key is not incremental";
@@ -79,7 +79,7 @@ bool CheckGlobalSettings(const FbxGlobalSettings& settings, FbxSceneFindings& fi
     return areSound;
 }
 
-/// Null unless parts of a mesh are selected.
+/// The mesh of which parts are selected; null when there is none.
 const FbxMesh* GetSelectedMesh(const FbxSelectionNode& selection) {
     const FbxObject* object = selection.GetSelectionObject();
     if (const FbxNode* node = object ? object->As<FbxNode>() : nullptr) object = node->GetNodeAttribute();

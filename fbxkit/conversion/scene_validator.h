@@ -10,7 +10,7 @@ class FbxResultStatus;
 class FbxScene;
 class FbxUtf8String;
 
-/// What a scene is checked for: bits of a mask.
+/// The checks of a scene, as bits of a mask.
 enum FbxSceneCheck : std::uint32_t {
     kCheckNodeCycles = 0x1,
     kCheckAnimStacks = 0x2,  // this and the next also check the global settings
@@ -22,15 +22,18 @@ enum FbxSceneCheck : std::uint32_t {
     kCheckShapes = 0x40000,
     kCheckSelectionNodes = 0x80000,
 
-    /// Any of these looks at all geometry, also at the numbers of NURBS and lines.
+    /// Any of these bits looks at all geometry, also at the numbers of NURBS and lines.
     kCheckGeometry = 0x7fff8,
-    /// Everything that whoever uses a scene has to rely on.
+    /// Everything that users of a scene have to rely on.
     kCheckLoadedScene = 0x7fffe,
     /// What readers mend before they hand a scene out.
     kCheckReadScene = 0xf0000,
 };
 
 /// Looks for data that a file may have got wrong and the rest of the system can't use.
+///
+///     FbxResultStatus status;
+///     if (!FbxSceneValidator(scene, &status).Validate(kCheckLoadedScene)) Show(status.GetMessage());
 ///
 /// Every finding is a message. The status gets code kStatusSceneCheckFailed with the last one, the report all
 /// of them. Both are optional.
@@ -40,10 +43,10 @@ public:
                                std::vector<FbxUtf8String>* report = nullptr)
         : scene(scene), status(status), report(report) {}
 
-    /// True when nothing was found. Repairing empties layer elements, which then are no finding any more, and
-    /// destroys skins.
+    /// Checks the scene; true when nothing was found. With `repairs`, layer elements with findings are
+    /// emptied, which then count as none, and bad skins are destroyed.
     bool Validate(std::uint32_t checks, bool repairs = false);
-    /// The same for one geometry, also outside of the scene. False for null.
+    /// Checks one geometry, which may be outside of the scene. False for null.
     bool CheckGeometryIndices(FbxGeometry* geometry, std::uint32_t checks);
 
 private:

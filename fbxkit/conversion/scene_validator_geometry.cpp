@@ -47,7 +47,7 @@ constexpr FbxElementRule kElementRules[] = {
 };
 // clang-format on
 
-/// Null for kinds of geometry that aren't checked.
+/// The name of a kind of geometry in messages; null for kinds that aren't checked.
 const char* GetKindName(FbxNodeAttributeType type) {
     switch (type) {
         case FbxNodeAttributeType::kMesh:
@@ -69,7 +69,7 @@ const char* GetKindName(FbxNodeAttributeType type) {
     }
 }
 
-/// What messages begin with: "Mesh(Cube) ". Files can have long names and many findings.
+/// The start of a message: "Mesh(Cube) ". Long names are cut, since files can have many findings.
 FbxUtf8String DescribeGeometry(const FbxGeometryBase& geometry) {
     FbxUtf8String label = geometry.GetName();
     if (label.IsEmpty() && geometry.GetNode()) {
@@ -80,7 +80,7 @@ FbxUtf8String DescribeGeometry(const FbxGeometryBase& geometry) {
     return FbxUtf8StringConcat(GetKindName(geometry.GetAttributeType()), label.Head(kLongestLabel), ") ");
 }
 
-/// Files can hold any number where an enumeration is meant.
+/// Whether an enumeration has one of its numbers, from 0 to the last. Files can hold any other.
 template <class Enumeration>
 bool IsNumberUpTo(Enumeration value, std::uint32_t last) {
     return static_cast<std::uint32_t>(value) <= last;
@@ -91,7 +91,7 @@ int CountNodeMaterials(const FbxGeometryBase& geometry) {
     return node ? node->GetMaterialCount() : 0;
 }
 
-/// How many values the element has to have, or how many its indices can name. 0 when that isn't known.
+/// The number of values that an element must have, or that its indices can name; 0 when that isn't known.
 int CountExpectedValues(const FbxGeometryBase& geometry, const FbxLayerElement& element,
                         const FbxElementRule& rule) {
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect)
@@ -102,7 +102,7 @@ int CountExpectedValues(const FbxGeometryBase& geometry, const FbxLayerElement& 
                                      isByPolygon ? FbxMappingMode::kByPolygon : element.mappingMode);
 }
 
-/// Empty when there is none.
+/// The problem of an element; "" when there is none.
 FbxUtf8String FindProblem(const FbxGeometryBase& geometry, const FbxLayerElement& element,
                           const FbxElementRule& rule) {
     const bool isDirect = element.referenceMode == FbxReferenceMode::kDirect;
@@ -127,7 +127,7 @@ FbxUtf8String FindProblem(const FbxGeometryBase& geometry, const FbxLayerElement
     return FbxAreIndicesWithin(element.indexArray, mayLackValues ? -1 : 0, last) ? "" : kBadIndices;
 }
 
-/// Whether the control points exist is for those to test who use them.
+/// The problems of a cluster. Whether its control points exist isn't checked: who uses them has to test that.
 std::vector<FbxUtf8String> FindClusterProblems(const FbxCluster& cluster) {
     std::vector<FbxUtf8String> problems;
     const auto mode = static_cast<std::int32_t>(cluster.GetMode());
@@ -155,7 +155,7 @@ void FbxSceneFindings::AddRemark(const FbxUtf8String& message) {
     if (report) report->push_back(message);
 }
 
-/// Looks at all of them in any case, which is faster than stopping at the first bad one.
+/// Looks at all indices in any case, which is faster than stopping at the first bad one.
 bool FbxAreIndicesWithin(std::span<const std::int32_t> indices, std::int32_t first, std::int32_t last) {
     bool areWithin = true;
     for (const std::int32_t index : indices) areWithin &= (index >= first) & (index <= last);
@@ -164,7 +164,7 @@ bool FbxAreIndicesWithin(std::span<const std::int32_t> indices, std::int32_t fir
 
 // Geometry
 
-/// Answers false, for what found something.
+/// Adds a message about the geometry and answers false, the result of a check that found something.
 bool FbxGeometryValidator::Report(const FbxGeometryBase& geometry, std::string_view text) {
     findings.Add(DescribeGeometry(geometry) + text);
     return false;

@@ -20,13 +20,13 @@ class FbxShape;
 class FbxSkin;
 struct FbxElementRule;
 
-/// Where the checks tell what they find.
+/// Collects the messages of the checks.
 class FbxSceneFindings {
 public:
     FbxSceneFindings(FbxResultStatus* status, std::vector<FbxUtf8String>* report)
         : status(status), report(report) {}
     void Add(const FbxUtf8String& message);
-    /// Only for the report.
+    /// Adds a message to the report only.
     void AddRemark(const FbxUtf8String& message);
 
 private:

@@ -9,37 +9,44 @@ namespace fbxkit {
 class FbxBlendShape;
 class FbxShape;
 
-/// One slider of a blend shape. It leads through its target shapes, its sources: target i is reached in full
-/// at full weight i, in percent.
+/// One slider of a blend shape. It leads from the undeformed geometry through one or more target shapes,
+/// which are its sources. The slider is DeformPercent; target i is reached when it stands at full weight i,
+/// in percent.
 class FbxBlendShapeChannel : public FbxSubDeformer {
     FBX_OBJECT_CLASS(FbxBlendShapeChannel, FbxSubDeformer)
 public:
     FbxSubDeformerType GetSubDeformerType() const override { return FbxSubDeformerType::kBlendShapeChannel; }
 
-    /// In place of the former blend shape. Null only leaves that one.
+    /// Makes this a channel of another blend shape instead of the former one. Null leaves none and answers
+    /// false.
     bool SetBlendShape(FbxBlendShape* blendShape);
     FbxBlendShape* GetBlendShape() const;
 
+    /// Adds a target behind the others, so add them in the order of their full weights (percent). False for
+    /// null.
     bool AddTargetShape(FbxShape* shape, double fullWeight = 100);
-    /// Answers the shape, or null when it isn't a target.
+    /// Disconnects a target with its full weight and answers it; null when it isn't one.
     FbxShape* RemoveTargetShape(FbxShape* shape);
     int GetTargetShapeCount() const;
     FbxShape* GetTargetShape(int index) const;
-    /// -1 when it isn't a target.
+    /// The index of a target; -1 when the shape isn't one.
     int FindTargetShapeIndex(const FbxShape* shape) const;
 
+    /// The value of DeformPercent at which each target is reached, in percent. Files can give fewer weights
+    /// than targets.
     std::span<double> GetFullWeights() { return fullWeights; }
     std::span<const double> GetFullWeights() const { return fullWeights; }
-    /// New ones are zero.
-    void ResizeFullWeights(int count) { fullWeights.resize(static_cast<std::size_t>(count)); }
+    /// Sets the number of full weights. New ones are 0.
+    void ResizeFullWeights(int count) { fullWeights.resize(count); }
 
-    /// As new: without targets.
+    /// Removes all targets and sets the slider to 0.
     void Reset();
-    /// The target shapes are copied, too.
+    /// Takes over the values of another channel, and copies of its target shapes in the place of its own.
     FbxObject& Copy(const FbxObject& other) override;
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 
     enum PropertyId { kDeformPercent = FbxSubDeformer::kPropertyEnd, kPropertyEnd };
+    /// Where the slider stands, in percent. Animated in most scenes.
     FbxPropertyT<double> DeformPercent() const { return Property<double>(kDeformPercent); }
 
 protected:

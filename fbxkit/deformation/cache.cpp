@@ -17,13 +17,13 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 // Formats
 
-/// Has a single channel without a name.
+/// A point cache, which has a single channel without a name.
 class FbxCachePc2File final : public FbxCacheFile {
 public:
     std::int32_t GetChannelIndex(std::string_view) override { return 0; }
 };
 
-/// Samples of all points follow the header.
+/// Opens a point cache after a look at its header, behind which the samples of all points follow.
 Owned<FbxCacheFile> OpenPointCache(const FbxCache&, std::string_view path) {
     struct {
         char signature[12];  // the last character may be any
@@ -73,7 +73,7 @@ void FbxCache::ConstructProperties(FbxPropertyTable& table) {
     table.DefineProperties(kProperties);
 }
 
-/// 0 for formats that nobody knows.
+/// The format as an index into the table of formats; 0 for an unknown one.
 std::size_t FbxCache::GetFormatIndex() const {
     const auto format = static_cast<std::size_t>(CacheFileType().Get());
     return format < std::size(kFormats) ? format : 0;
@@ -92,8 +92,8 @@ bool FbxCache::OpenFileForRead(FbxResultStatus* status) {
     return files[format] != nullptr;
 }
 
-/// The absolute name or else, from the current folder, the relative one. A name counts when something has it
-/// with the extension of the format, whatever its own is.
+/// The absolute name or else, from the current folder, the relative one. A name counts when there is a file
+/// that has it with the extension of the format, whatever the extension in the name.
 FbxUtf8String FbxCache::FindFile(std::string_view extension, FbxResultStatus* status) const {
     const FbxUtf8String paths[] = {CacheAbsoluteFileName().Get(), FbxPathGetFull(CacheFileName().Get())};
     FbxUtf8String wanted[2];
@@ -133,7 +133,7 @@ bool FbxCache::GetChannelInterpretation(std::int32_t index, FbxUtf8String& text,
         return false;
     }
     if (status) status->Clear();
-    text = channels[static_cast<std::size_t>(index)].interpretation;
+    text = channels[index].interpretation;
     return true;
 }
 

@@ -10,7 +10,10 @@ namespace fbxkit {
 class FbxResultStatus;
 
 /// Names the files that hold the points of a deformed geometry for each frame, and reads what channels they
-/// have.
+/// have. Set CacheAbsoluteFileName and CacheFileType, then open the file.
+///
+/// All operations act on the format that the properties name at the time. A status, which may be null, gets
+/// what went wrong.
 class FbxCache : public FbxObject {
     FBX_OBJECT_CLASS(FbxCache, FbxObject)
 public:
@@ -18,11 +21,12 @@ public:
 
     // All of these act on the format that the properties name at the time. A status gets what went wrong.
 
-    /// True as well when it is open already.
+    /// Opens the file; true as well when it is open already.
     bool OpenFileForRead(FbxResultStatus* status = nullptr);
-    /// -1 when there is none. Without a name the first channel.
+    /// The index of the channel with this name, or of the first channel for an empty name. -1 when there is
+    /// none.
     std::int32_t GetChannelIndex(std::string_view name, FbxResultStatus* status = nullptr) const;
-    /// What the channel's values mean, such as "positions". Only channel caches say so.
+    /// Stores what the channel's values mean, such as "positions". Only channel caches say so.
     bool GetChannelInterpretation(std::int32_t index, FbxUtf8String& text,
                                   FbxResultStatus* status = nullptr) const;
     void CloseFile();
@@ -33,7 +37,7 @@ public:
         kCacheFileType,
         kPropertyEnd
     };
-    /// As seen from the document.
+    /// The path of the file as seen from the document.
     FbxPropertyT<FbxUtf8String> CacheFileName() const { return Property<FbxUtf8String>(kCacheFileName); }
     FbxPropertyT<FbxUtf8String> CacheAbsoluteFileName() const {
         return Property<FbxUtf8String>(kCacheAbsoluteFileName);

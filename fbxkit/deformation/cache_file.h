@@ -7,18 +7,18 @@
 
 namespace fbxkit {
 
-/// What a cache object has open: one class for each format.
+/// A file that a cache object has open: one derived class for each format.
 class FbxCacheFile {
 public:
     virtual ~FbxCacheFile() = default;
-    /// -1 when there is none of that name.
+    /// The index of the channel with this name; -1 when there is none.
     virtual std::int32_t GetChannelIndex(std::string_view name) = 0;
 };
 
-/// Null for a file that can't be read.
+/// Opens a file of one format. Null for a file that can't be read.
 using FbxCacheFileOpener = Owned<FbxCacheFile> (*)(std::string_view path);
 
-/// The formats of higher floors, a service of the manager.
+/// The formats whose readers lie on higher floors: a service of the manager.
 struct FbxCacheFormats {
     FbxCacheFileOpener openAlembic = nullptr;
 };

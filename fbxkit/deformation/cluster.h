@@ -12,7 +12,17 @@ class FbxNode;
 /// are, or what is missing to 1 stays where it was.
 enum class FbxClusterMode : std::int32_t { kNormalize = 0, kAdditive = 1, kTotalOne = 2 };
 
-/// The control points that follow one node, and where everything was when they were bound to it.
+/// The control points that follow one node of a skeleton, with the places of everything when they were bound
+/// to it:
+///
+///     auto* cluster = FbxCluster::CreateInContainer(scene, "Arm");
+///     cluster->ConnectLinkNode(bone);
+///     cluster->AddIndexWeight(7, 0.5);                               // control point 7 follows by half
+///     cluster->SetTransform(meshNode->ComputeGlobalTransformAt());   // where both are now
+///     cluster->SetTransformLink(bone->ComputeGlobalTransformAt());
+///     skin->AddCluster(cluster);
+///
+/// Files decide what indices and weights hold: test indices before using them.
 class FbxCluster : public FbxSubDeformer {
     FBX_OBJECT_CLASS(FbxCluster, FbxSubDeformer)
 public:
@@ -20,10 +30,10 @@ public:
 
     // Nodes.
 
-    /// The node that the points follow becomes a source of the cluster.
+    /// Adds the node that the points follow, as a source of the cluster.
     void ConnectLinkNode(FbxNode* node);
     FbxNode* GetLinkNode() const;
-    /// For additive clusters, the node against which the link moves. Null leaves none.
+    /// For additive clusters, sets the node against which the link moves. Null leaves none.
     void ConnectAssociateModel(FbxNode* node);
     FbxNode* GetAssociateModel() const;
     // The names of these nodes. Old files have nothing else to connect them by.
@@ -37,16 +47,16 @@ public:
 
     void SetMode(FbxClusterMode mode) { content.mode = mode; }
     FbxClusterMode GetMode() const { return content.mode; }
-    /// A negative index isn't added.
+    /// Adds a control point by its index. Ignores a negative index.
     void AddIndexWeight(int index, double weight) { content.points.Add(index, weight); }
     int GetIndexCount() const { return content.points.GetCount(); }
     std::span<std::int32_t> GetIndexes() { return content.points.GetIndices(); }
     std::span<const std::int32_t> GetIndexes() const { return content.points.GetIndices(); }
     std::span<double> GetWeights() { return content.points.GetWeights(); }
     std::span<const double> GetWeights() const { return content.points.GetWeights(); }
-    /// New ones are zero.
+    /// Sets the number of points. New ones have index 0 and weight 0.
     void ResizeIndexesAndWeights(int count) { content.points.Resize(count); }
-    /// Takes the vectors over.
+    /// Replaces all points. Missing weights are 0, and weights without an index are dropped.
     void SetIndexesAndWeights(Vector<std::int32_t>&& indices, Vector<double>&& weights) {
         content.points.Set(std::move(indices), std::move(weights));
     }
@@ -64,17 +74,17 @@ public:
     const FbxTransformMatrix& GetTransformParent() const { return content.transformParent; }
     bool HasTransformParent() const { return content.hasTransformParent; }
 
-    /// For applications.
+    /// Keeps two texts with the cluster, for applications.
     void SetUserDataPair(FbxTextView id, FbxTextView text);
     const FbxUtf8String& GetUserDataId() const { return content.userDataId; }
     const FbxUtf8String& GetUserDataText() const { return content.userDataText; }
 
-    /// As new: without nodes and points.
+    /// Removes nodes and points and resets everything else.
     void Reset();
     FbxObject& Copy(const FbxObject& other) override;
 
     enum PropertyId { kSrcModelReference = FbxSubDeformer::kPropertyEnd, kPropertyEnd };
-    /// Its source is the associate model.
+    /// A reference to the associate model.
     FbxPropertyRef SrcModelReference() const { return Property(kSrcModelReference); }
 
 protected:

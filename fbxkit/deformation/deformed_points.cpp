@@ -32,14 +32,15 @@ bool FbxDeformedPointsEvaluator::Init(const FbxNode* node, const FbxGeometry* ne
 
 namespace {
 
-/// The percentage that a channel has at the time; 0 when it isn't animated.
+/// The percentage that a channel has at a time; 0 when it isn't animated.
 double GetPercentage(const FbxBlendShapeChannel& channel, FbxAnimLayer* layer, FbxTimeValue time) {
     const FbxPropertyRef percentage = channel.DeformPercent();
     const FbxAnimCurve* curve = FbxGetCurve(percentage, layer, percentage.GetName());
     return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time) : 0;
 }
 
-/// Sparse targets are offsets that were never completed, and can't be told from damaged ones.
+/// Moves points towards a target shape. Skips one with fewer control points: its offsets were never
+/// completed, and it can't be told from a damaged one.
 void AddTarget(std::span<FbxVec4> points, std::span<const FbxVec4> start, const FbxShape& shape,
                double part) {
     const std::span<const FbxVec4> target = shape.GetControlPoints();
@@ -90,8 +91,9 @@ FbxTransformMatrix GetGeometricTransform(const FbxNode* node) {
     return node ? node->GetGeometricTransform() : FbxTransformMatrix();
 }
 
-/// Where the pose has the node, else where it is at the time. Local entries of rest poses build on what is so
-/// found for the parent. No way up is longer than the pose, unless nodes are connected in a ring.
+/// The global transform of a node in the pose, or at the time for a node that the pose lacks. Local entries
+/// of rest poses build on what is found for the parent. No way up is longer than the pose, unless nodes are
+/// connected in a ring.
 FbxTransformMatrix GetPoseOrGlobalTransform(const FbxNode& start, FbxTimeValue time, const FbxPose* pose) {
     FbxTransformMatrix below;
     const FbxNode* node = &start;
@@ -112,7 +114,8 @@ struct ClusterPlace {
     const FbxPose* pose;
 };
 
-/// First to where a point was when it was bound, relative to its link, and from there to where the link is.
+/// The transform that moves the points of a cluster: first to where they were when they were bound, relative
+/// to the link, and from there to where the link is.
 FbxTransformMatrix ComputeClusterTransform(const FbxCluster& cluster, const FbxNode& link,
                                            const ClusterPlace& place) {
     const FbxTransformMatrix bound = cluster.GetTransform().Product(GetGeometricTransform(place.reference));
@@ -135,7 +138,8 @@ FbxTransformMatrix ComputeClusterTransform(const FbxCluster& cluster, const FbxN
         .Product(bound);
 }
 
-/// Calls move(point index, weight) for what a cluster moves. Files decide what its indices are.
+/// Calls move(point index, weight) for each point that a cluster moves. Skips indices that the points don't
+/// have, since they come from files.
 template <class Influence, class Move>
 void ForEachPoint(const Influence& influence, std::size_t pointCount, Move&& move) {
     for (std::size_t i = 0; i < influence.indices.size(); ++i) {
@@ -217,7 +221,7 @@ void FbxDeformedPointsEvaluator::MoveLinearly(std::span<FbxVec4> points, FbxClus
     }
 }
 
-/// Each cluster takes the points on from where the one before left them.
+/// Moves the points by one cluster after another, each from where the one before left them.
 void FbxDeformedPointsEvaluator::MoveInTurn(std::span<FbxVec4> points) const {
     for (const Influence& influence : influences) {
         ForEachPoint(influence, points.size(), [&](std::size_t i, double weight) {

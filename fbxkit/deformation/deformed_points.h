@@ -24,21 +24,21 @@ enum class FbxClusterMode : std::int32_t;
 ///         evaluator.ApplySkin(points, time, &placement);
 ///     }
 ///
-/// It keeps its memory from one time to the next.
+/// Keep an evaluator for many times: it reuses its memory.
 class FbxDeformedPointsEvaluator {
 public:
-    /// False when the geometry isn't one of the node's, and in a scene without an animation layer: nothing is
-    /// deformed there.
+    /// Chooses the geometry. False when it isn't one of the node's, and in a scene without an animation
+    /// layer: nothing is deformed there.
     bool Init(const FbxNode* node, const FbxGeometry* geometry);
-    /// Forgets the geometry.
+    /// Forgets the geometry and frees all memory.
     void Release() { *this = {}; }
 
-    /// Only animated channels move points. One with a single target adds its percentage of the way there. One
-    /// with several leads through them, each reached at its full weight. A weight beyond the last full weight
-    /// moves nothing.
+    /// Moves the points towards the target shapes of all animated channels. A channel with a single target
+    /// adds its percentage of the way there. One with several leads through them, each reached at its full
+    /// weight. A weight beyond the last full weight moves nothing.
     bool ApplyBlendShapes(std::span<FbxVec4> points, FbxTimeValue time);
 
-    /// False when the geometry has no skin.
+    /// Lets the points follow the nodes of the geometry's skins. False when the geometry has no skin.
     ///
     /// The points come out relative to the global matrix. With that of the geometry (see
     /// FbxNode::ComputeGeometryTransformAt) they stay in its own space, like those that no cluster moves;
@@ -48,7 +48,7 @@ public:
                    const FbxPose* pose = nullptr);
 
 private:
-    /// A cluster, and what it does to points that follow it wholly.
+    /// A cluster with the transform of points that follow it wholly.
     struct Influence {
         std::span<const std::int32_t> indices;
         std::span<const double> weights;

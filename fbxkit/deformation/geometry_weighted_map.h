@@ -12,9 +12,9 @@ class FbxGeometry;
 class FbxGeometryWeightedMap : public FbxObject {
     FBX_OBJECT_CLASS(FbxGeometryWeightedMap, FbxObject)
 public:
-    /// The map keeps a copy. Null leaves it without values.
+    /// Stores a copy of the table of links. Null leaves the map without one.
     void SetValues(const FbxWeightLinkTable* table);
-    /// Null when it has none.
+    /// The links between the control points; null when the map has none.
     FbxWeightLinkTable* GetValues() const { return values.get(); }
 
     FbxGeometry* GetSourceGeometry() const;

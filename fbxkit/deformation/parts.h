@@ -6,7 +6,7 @@
 
 namespace fbxkit {
 
-/// Gives the object copies of the other one's sources of class Part.
+/// Gives an object copies of another one's sources of class Part.
 template <class Part>
 void FbxCopyParts(const FbxObject& from, FbxObject& to) {
     for (const Part* part : from.GetSrcObjects<Part>()) {
@@ -16,8 +16,8 @@ void FbxCopyParts(const FbxObject& from, FbxObject& to) {
     }
 }
 
-/// A clone without parts. While it takes the object's values it has the flag kCopying, which keeps its Copy
-/// from copying the parts.
+/// A clone of the object without its parts. While it takes over the values it has the flag kCopying, which
+/// keeps its Copy from copying the parts.
 inline FbxObject* FbxCloneWithoutParts(const FbxObject& object, FbxObject* container) {
     FbxObject* clone = object.GetContext().CreateObjectOfClass(
         object.GetRuntimeClassId(), object.GetNameAsString(), {.container = container});
@@ -28,7 +28,7 @@ inline FbxObject* FbxCloneWithoutParts(const FbxObject& object, FbxObject* conta
     return clone;
 }
 
-/// Gives the object clones of the other one's sources of class Part, and records them in the map if there is
+/// Gives an object clones of another one's sources of class Part, and records them in the map if there is
 /// one.
 template <class Part>
 void FbxCloneParts(const FbxObject& from, FbxObject& to, FbxObject* container, FbxCloneMap* cloneMap) {

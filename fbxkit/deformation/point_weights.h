@@ -15,18 +15,18 @@ public:
     std::span<double> GetWeights() { return weights; }
     std::span<const double> GetWeights() const { return weights; }
 
-    /// A negative index isn't added.
+    /// Adds a point by its index. Ignores a negative index.
     void Add(int index, double weight) {
         if (index < 0) return;
         indices.push_back(index);
         weights.push_back(weight);
     }
-    /// New ones are zero.
+    /// Sets the number of points. New ones have index 0 and weight 0.
     void Resize(int count) {
-        indices.resize(static_cast<std::size_t>(count));
-        weights.resize(static_cast<std::size_t>(count));
+        indices.resize(count);
+        weights.resize(count);
     }
-    /// Missing weights are zero, and those without an index go.
+    /// Replaces all points. Missing weights are 0, and weights without an index are dropped.
     void Set(Vector<std::int32_t>&& newIndices, Vector<double>&& newWeights) {
         indices = std::move(newIndices);
         weights = std::move(newWeights);

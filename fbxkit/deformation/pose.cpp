@@ -49,7 +49,7 @@ void FbxPose::RemoveEntry(int index) {
     if (FbxNode* node = GetEntryNode(index)) Nodes().DisconnectSrcObject(node);
 }
 
-/// All ways on which a node leaves end here.
+/// Removes the entry of a node that leaves the pose, on whatever way it does.
 bool FbxPose::ConnectNotify(const FbxConnectEvent& event) {
     if (event.type == FbxConnectEvent::kAfterDisconnect && event.destination == Nodes()) {
         records.erase(event.source.GetOwner());

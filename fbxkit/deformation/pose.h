@@ -10,7 +10,7 @@ namespace fbxkit {
 class FbxNode;
 class FbxScene;
 
-/// Where nodes were at a certain moment: when a skin was bound to them (a bind pose), or at rest.
+/// The places of nodes at a certain moment: when a skin was bound to them (a bind pose), or at rest.
 ///
 /// The nodes are sources of the property "Nodes", and their order there is that of the entries. A node has
 /// one entry at most, which goes when the node does.
@@ -21,10 +21,12 @@ public:
     bool IsBindPose() const { return isBindPose; }
     const char* GetTypeName() const override { return isBindPose ? "BindPose" : "RestPose"; }
 
-    /// Answers the index of the node's entry, or -1.
+    /// Adds an entry for a node and answers its index, or -1. A node that has an entry already keeps its
+    /// matrix.
     ///
-    /// A node that has one keeps its matrix. Without `allowConflicts` it must be equal to the new one, and a
-    /// bind pose doesn't take a node that another bind pose has with a different matrix.
+    /// Without `allowConflicts` that matrix must be equal to the new one, and a bind pose doesn't take a node
+    /// that another bind pose has with a different matrix. `isLocal` says that the matrix is relative to the
+    /// node's parent.
     int AddNodeMatrix(FbxNode* node, const FbxMatrix4& matrix, bool isLocal = false,
                       bool allowConflicts = true);
     void RemoveEntry(int index);
@@ -37,21 +39,23 @@ public:
     bool SetEntryMatrix(int index, const FbxMatrix4& matrix);
     /// Whether the matrix is relative to the node's parent.
     bool IsEntryLocal(int index) const;
-    /// -1 when the node has none.
+    /// The index of the node's entry; -1 when it has none.
     int FindNodeIndex(const FbxNode* node) const;
-    /// The first node of that name, or of that initial name.
+    /// The index of the first node with this name, or with this initial name; -1 when there is none.
     int FindNameIndex(std::string_view name, bool byInitialName = false) const;
 
     // The poses that have an entry for the node.
 
+    /// An entry of a pose.
     struct Place {
         FbxPose* pose;
         int index;
     };
     enum class Kind { kAny = 0, kBind = 1, kRest = 2 };
+    /// The entries for a node in all poses of a scene.
     static std::vector<Place> FindPosesInScene(const FbxScene& scene, const FbxNode& node,
                                                Kind kind = Kind::kAny);
-    /// In all scenes of the node's manager.
+    /// The entries for a node in all poses of all scenes of its manager.
     static std::vector<Place> FindPosesInManager(const FbxNode& node, Kind kind = Kind::kAny);
 
     FbxObject& Copy(const FbxObject& other) override;

@@ -6,14 +6,14 @@ namespace fbxkit {
 
 enum class FbxSubDeformerType : std::int32_t { kGeneric = 0, kCluster = 1, kBlendShapeChannel = 2 };
 
-/// A part of a deformer, and its source.
+/// The base of the parts of deformers: clusters and blend shape channels. A part is a source of its deformer.
 class FbxSubDeformer : public FbxObject {
     FBX_OBJECT_CLASS(FbxSubDeformer, FbxObject)
 public:
     virtual FbxSubDeformerType GetSubDeformerType() const { return FbxSubDeformerType::kGeneric; }
     FbxStringListT GetTypeFlags() const override;
 
-    /// Of older files; only stored.
+    /// Stores a flag of older files, which has no effect.
     void SetMultiLayerFlag(bool on) { multiLayer = on; }
     bool GetMultiLayerFlag() const { return multiLayer; }
 

@@ -6,20 +6,20 @@ namespace fbxkit {
 
 class FbxCache;
 
-/// Replays points from a cache, its source.
+/// Replays the points of a geometry from a cache, its source.
 class FbxVertexCacheDeformer : public FbxDeformer {
     FBX_OBJECT_CLASS(FbxVertexCacheDeformer, FbxDeformer)
 public:
     FbxDeformerType GetDeformerType() const override { return FbxDeformerType::kVertexCache; }
 
-    /// In place of the former cache. Null changes nothing.
+    /// Replays another cache instead of the former one. Null changes nothing.
     void SetCache(FbxCache* cache);
     FbxCache* GetCache() const;
 
-    /// The copy plays the same cache object.
+    /// Takes over the values of another deformer and replays the same cache object.
     FbxObject& Copy(const FbxObject& other) override;
 
-    /// What a channel of the cache holds. The last two have no names in the property's list.
+    /// The meaning of a cache's channel. The last two have no names in the property's list.
     enum class Channel : std::int32_t {
         kPositions = 0,
         kNormals = 1,

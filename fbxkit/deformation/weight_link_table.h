@@ -7,7 +7,7 @@
 namespace fbxkit {
 
 /// Weighted links between two sets of points, such as the control points of a surface and the vertices of the
-/// mesh that is made from it. They can be read from either side.
+/// mesh that is made from it. The links can be read from either side.
 class FbxWeightLinkTable {
 public:
     enum Side { kSource = 0, kDestination = 1 };
@@ -17,7 +17,7 @@ public:
     /// The number of points on a side.
     int GetCount(Side side) const { return static_cast<int>(sides[side].size()); }
 
-    /// The same two points may be linked several times. False for a point that isn't there.
+    /// Links two points, which may be linked several times. False for a point that isn't there.
     bool AddLink(int source, int destination, double weight);
 
     // The links of a point, in the order in which they were added. Indices are trusted.
@@ -34,14 +34,12 @@ public:
     void Normalize(Side side, bool absolute = false);
 
 private:
-    /// Both sides share the record of a link and with it the weight.
+    /// A link with its weight, shared by both sides.
     struct Record {
         std::array<std::int32_t, 2> ends;
         double weight;
     };
-    const Vector<std::int32_t>& LinksOf(Side side, int point) const {
-        return sides[side][static_cast<std::size_t>(point)];
-    }
+    const Vector<std::int32_t>& LinksOf(Side side, int point) const { return sides[side][point]; }
 
     Vector<Record> records;
     std::array<Vector<Vector<std::int32_t>>, 2> sides;  // for each point the numbers of its records

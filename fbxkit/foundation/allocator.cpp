@@ -8,8 +8,7 @@
 namespace fbxkit {
 namespace {
 
-/// One replaceable function. Constant-initialised, so that allocations of
-/// other static objects find it ready.
+/// One replaceable function. Constant-initialised, so that allocations of other static objects find it ready.
 template <class Function>
 class Hook {
 public:

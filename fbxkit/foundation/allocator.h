@@ -14,22 +14,22 @@
 
 namespace fbxkit {
 
-// All memory of the library goes through these functions. They answer a block
-// or throw std::bad_alloc, never null. A block goes back through FbxRelease.
-
+/// Allocates a block, or throws std::bad_alloc: the answer is never null. All memory of the library comes
+/// from these three functions and goes back through FbxRelease.
 void* FbxAllocate(std::size_t size);
 void* FbxAllocateZeroed(std::size_t count, std::size_t size);
-/// Keeps the content up to the smaller size. The old block stays valid when this throws.
+/// Gives a block another size and keeps its content up to the smaller one. When this throws, the old block
+/// stays valid.
 void* FbxReallocate(void* block, std::size_t size);
 void FbxRelease(void* block) noexcept;
 
-/// count * size, or std::bad_alloc when that doesn't fit.
+/// The size of an array in bytes; throws std::bad_alloc when that doesn't fit into std::size_t.
 constexpr std::size_t FbxCheckedArraySize(std::size_t count, std::size_t size) {
     if (size != 0 && count > std::numeric_limits<std::size_t>::max() / size) throw std::bad_alloc();
     return count * size;
 }
 
-/// Copies of a text with its terminator; null for null.
+/// A copy of a text with its terminator, for FbxRelease. Null for null.
 char* FbxDuplicateText(const char* text);
 char16_t* FbxDuplicateWideText(const char16_t* text);
 
@@ -38,9 +38,8 @@ void FbxFreeAndNull(T*& slot) noexcept {
     if (slot) FbxRelease(std::exchange(slot, nullptr));
 }
 
-// The hooks behind the functions above. A host that replaces them does so
-// before the library owns any block; null stands for the C library's function.
-
+/// The functions that give the library its memory. A host that replaces them does so before the library owns
+/// any block. Null stands for the function of the C library.
 using FbxMallocHook = void* (*)(std::size_t size);
 using FbxCallocHook = void* (*)(std::size_t count, std::size_t size);
 using FbxReallocHook = void* (*)(void* block, std::size_t size);
@@ -61,7 +60,7 @@ FbxCallocHook FbxGetDefaultCalloc();
 FbxReallocHook FbxGetDefaultRealloc();
 FbxFreeHook FbxGetDefaultFree();
 
-/// Puts standard containers on the functions above.
+/// The allocator that puts standard containers on FbxAllocate and FbxRelease.
 template <class T>
 struct Allocator {
     using value_type = T;
@@ -85,7 +84,8 @@ struct Allocator {
 template <class T>
 using Vector = std::vector<T, Allocator<T>>;
 
-/// With FbxUtf8String keys, look-ups take any text without making a string.
+/// A std::unordered_map on the library's memory. With FbxUtf8String keys, look-ups take any text without
+/// making a string.
 template <class Key, class Value>
 using HashMap =
     std::unordered_map<Key, Value, std::hash<Key>, std::equal_to<>, Allocator<std::pair<const Key, Value>>>;

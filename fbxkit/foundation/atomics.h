@@ -11,11 +11,11 @@ inline void FbxAtomicIncrement(std::int64_t* counter) {
 inline void FbxAtomicDecrement(std::int64_t* counter) {
     std::atomic_ref(*counter).fetch_sub(1);
 }
-/// Stores 1 and answers what was there.
+/// Sets the flag to 1 and answers its former value.
 inline std::int64_t FbxAtomicExchangeOne(std::int64_t* flag) {
     return std::atomic_ref(*flag).exchange(1);
 }
-/// 0 gives up the rest of the thread's time slice.
+/// Lets the thread sleep. With 0 milliseconds it gives up the rest of its time slice.
 void FbxSleep(int milliseconds);
 
 /// A lock for a few instructions: whoever waits for it spins.

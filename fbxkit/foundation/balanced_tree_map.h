@@ -11,9 +11,8 @@ namespace fbxkit {
 
 /// A map with unique keys, walked in key order: `for (auto& [key, value] : map)`.
 ///
-/// Strings order by unsigned bytes and are found by any text, pointers order
-/// by address. Values keep their addresses until they are removed. Where no
-/// order is needed, HashMap is faster.
+/// Strings are ordered by unsigned bytes and found by any text; pointers are ordered by address. Values keep
+/// their addresses until they are removed. Where no order is needed, HashMap is faster.
 template <class Key, class Value, class Less = std::less<>>
 class FbxBalancedTreeMap {
 public:
@@ -23,7 +22,7 @@ public:
     std::int32_t GetCount() const { return static_cast<std::int32_t>(nodes.size()); }
     bool IsEmpty() const { return nodes.empty(); }
 
-    /// Null when the key is missing.
+    /// The value of a key; null when the key is missing.
     template <class LookupKey>
     Value* Find(const LookupKey& key) {
         const auto found = nodes.find(key);
@@ -35,14 +34,14 @@ public:
         return found == nodes.end() ? nullptr : &found->second;
     }
 
-    /// Changes nothing and answers false when the key is there already.
+    /// Adds a key with its value. False, and no change, when the key is there already.
     bool InsertUnique(Key key, Value value) {
         return nodes.try_emplace(std::move(key), std::move(value)).second;
     }
-    /// A missing key gets an empty value.
+    /// The value of a key. A missing key is added with an empty value.
     Value& FindOrInsert(Key key) { return nodes[std::move(key)]; }
 
-    /// False when the key is missing.
+    /// Removes a key with its value. False when the key is missing.
     template <class LookupKey>
     bool RemoveKey(const LookupKey& key) {
         const auto found = nodes.find(key);

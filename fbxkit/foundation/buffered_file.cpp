@@ -51,7 +51,7 @@ bool FbxBufferedFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bo
     if (newMode == kFileWrite || newMode == kFileReplace) oneWay = kFileWrite;
     if (!FbxFile::OpenPath(newPath, oneWay)) return false;
     capacity = GetCacheSize();
-    cache.reset(static_cast<char*>(FbxAllocate(static_cast<std::size_t>(capacity))));
+    cache.reset(static_cast<char*>(FbxAllocate(capacity)));
     return true;
 }
 

@@ -9,10 +9,9 @@
 
 namespace fbxkit {
 
-/// A file that gathers small reads or writes in a cache of its own; large reads go
-/// straight into the caller's memory. It reads or writes, never both: `kFileUpdate`
-/// opens for reading, `kFileReplace` for writing, `kFileAppend` fails. Line ends are
-/// never translated.
+/// A file that gathers small reads or writes in a cache of its own; large reads go straight into the caller's
+/// memory. It reads or writes, never both: `kFileUpdate` opens for reading, `kFileReplace` for writing,
+/// `kFileAppend` fails. Line ends are never translated.
 class FbxBufferedFile : public FbxFile {
 public:
     static constexpr std::int64_t kSmallestCache = 256 * 1024;
@@ -20,14 +19,15 @@ public:
 
     ~FbxBufferedFile() override { FbxBufferedFile::Close(); }
 
-    /// Takes effect at the next open, within the limits above.
+    /// Sets the size of the cache for the next open, within the two limits above.
     void SetCacheSize(std::int64_t bytes) { cacheSize = bytes; }
     std::int64_t GetCacheSize() const { return std::clamp(cacheSize, kSmallestCache, kLargestCache); }
 
     bool OpenPath(std::string_view path, FbxFileMode mode, bool binary = true) override;
-    /// A caller's stream has no use for a cache: false.
+    /// Refuses: a caller's stream has no use for a cache.
     bool OpenStream(FbxStreamBase*, void*) override { return false; }
-    /// False when a part of what was written did not reach the file.
+    /// Writes out the cache and closes the file. False when a part of what was written did not reach the
+    /// file.
     bool Close() override;
 
     std::int64_t Read(void* buffer, std::int64_t size) override;
@@ -47,12 +47,12 @@ private:
     };
 
     bool Refill();
-    /// Writes out what the cache holds and answers how many bytes were refused.
+    /// Writes out the content of the cache and answers how many bytes the system refused.
     std::int64_t Empty();
 
-    // The cache holds `valid` bytes of the file from `start` on; the next one to read or
-    // write is at `cursor`. The system's own position is behind them in a file that is
-    // read, and at `start` in one that is written.
+    // The cache holds `valid` bytes of the file from `start` on; the next one to read or write is at
+    // `cursor`. The system's own position is behind them in a file that is read, and at `start` in one that
+    // is written.
     std::unique_ptr<char[], Release> cache;
     std::int64_t capacity = 0;
     std::int64_t cacheSize = kSmallestCache;

@@ -50,7 +50,7 @@ void FbxAnimCurveKeyRecord::SetInterpolation(std::uint32_t interpolation) {
 
 float FbxAnimCurveKeyRecord::GetDataFloat(int index) const {
     if (index < 0 || index >= kDataCount) return 0.0f;
-    if (index <= kKeyNextLeftSlope) return std::bit_cast<float>(data[static_cast<std::size_t>(index)]);
+    if (index <= kKeyNextLeftSlope) return std::bit_cast<float>(data[index]);
     if (!IsTCB()) return static_cast<float>(GetHalf(index)) / kWeightScale;
     return index == kKeyBias ? std::bit_cast<float>(data[2]) : 0.0f;
 }
@@ -58,7 +58,7 @@ float FbxAnimCurveKeyRecord::GetDataFloat(int index) const {
 void FbxAnimCurveKeyRecord::SetDataFloat(int index, float number) {
     if (index < 0 || index >= kDataCount) return;
     if (index <= kKeyNextLeftSlope || (IsTCB() && index == kKeyBias)) {
-        data[static_cast<std::size_t>(index)] = ToWord(number);
+        data[index] = ToWord(number);
     } else if (!IsTCB()) {
         if (index <= kKeyNextLeftWeight) number = std::clamp(number, kSmallestWeight, kLargestWeight);
         SetHalf(index, FbxCastNumber<std::int16_t>(number * kWeightScale));
@@ -71,7 +71,7 @@ void FbxAnimCurveKeyRecord::SetTangentWeight(int index, double weight) {
     const std::int16_t stored = std::max<std::int16_t>(FbxCastNumber<std::int16_t>(cut * kWeightScale), 1);
     constexpr float kCoarseBelow = 0.010001f;
     if (cut < kCoarseBelow) {
-        std::uint32_t& slope = data[static_cast<std::size_t>(index - kKeyRightWeight)];
+        std::uint32_t& slope = data[index - kKeyRightWeight];
         slope = ToWord(static_cast<float>(double{std::bit_cast<float>(slope)} * cut * kWeightScale / stored));
     }
     SetHalf(index, stored);
@@ -79,12 +79,12 @@ void FbxAnimCurveKeyRecord::SetTangentWeight(int index, double weight) {
 
 // Two halves share a word, the lower index in the low bits.
 std::int16_t FbxAnimCurveKeyRecord::GetHalf(int index) const {
-    const std::uint32_t word = data[static_cast<std::size_t>(index / 2 + 1)];
+    const std::uint32_t word = data[index / 2 + 1];
     return static_cast<std::int16_t>(index % 2 ? word >> 16 : word);
 }
 
 void FbxAnimCurveKeyRecord::SetHalf(int index, std::int16_t number) {
-    std::uint32_t& word = data[static_cast<std::size_t>(index / 2 + 1)];
+    std::uint32_t& word = data[index / 2 + 1];
     const std::uint32_t bits = static_cast<std::uint16_t>(number);
     word = index % 2 ? (word & 0xffff) | bits << 16 : (word & 0xffff'0000) | bits;
 }

@@ -8,22 +8,23 @@
 
 namespace fbxkit {
 
-// What the flag word of a key says; the key engine and FBX files use the same bits.
+/// The flag word of a key: its interpolation, the mode of its tangents, and their marks in an editor. FBX
+/// files store the same bits.
 enum FbxKeyFlags : std::uint32_t {
     kKeyConstant = 0x0002,
     kKeyLinear = 0x0004,
     kKeyCubic = 0x0008,
     kKeyInterpolationMask = kKeyConstant | kKeyLinear | kKeyCubic,
 
-    // With cubic interpolation the bit means automatic tangents; with constant
-    // interpolation that the key takes the next key's value.
+    /// With cubic interpolation the bit means automatic tangents; with constant interpolation that the key
+    /// takes the value of the next key.
     kKeyTangentAuto = 0x0100,
     kKeyConstantNext = kKeyTangentAuto,
     kKeyTangentTCB = 0x0200,
     kKeyTangentUser = 0x0400,
     kKeyTangentBreak = 0x0800,
     kKeyTangentModeMask = 0x0f00,
-    // These modify a tangent mode.
+    // These bits modify a tangent mode.
     kKeyTangentClamp = 0x1000,
     kKeyTangentTimeIndependent = 0x2000,
     kKeyTangentClampProgressive = 0x6000,
@@ -45,7 +46,7 @@ enum FbxKeyFlags : std::uint32_t {
     kKeyVelocityMask = kKeyVelocityRight | kKeyVelocityNextLeft,
 };
 
-// The numbers of a key's tangents. The left tangent is that of the next key.
+/// The numbers of a key's tangents: the right one of the key itself, and the left one of the key after it.
 enum FbxKeyData : int {
     kKeyRightSlope = 0,
     kKeyNextLeftSlope = 1,
@@ -53,14 +54,17 @@ enum FbxKeyData : int {
     kKeyNextLeftWeight = 3,
     kKeyRightVelocity = 4,
     kKeyNextLeftVelocity = 5,
-    // With TCB tangents:
+    // The numbers of TCB tangents, in the place of the others.
     kKeyTension = 0,
     kKeyContinuity = 1,
     kKeyBias = 2,
 };
 
-// Weights and velocities are kept as 16-bit multiples of 1/9999. A new key is
-// cubic with automatic tangents. Keys are plain values: copy them.
+/// One key of an animation curve, detached from it: take it with KFCurve::KeyGet, change it, and put it back
+/// with KeySet or KeyAdd.
+///
+/// Slopes are in value units per second. Weights and velocities are kept as 16-bit multiples of 1/9999. A new
+/// key is cubic with automatic tangents. Keys are plain values: copy them.
 class FbxAnimCurveKeyRecord {
 public:
     static constexpr float kWeightScale = 9999.0f;
@@ -68,8 +72,7 @@ public:
     static constexpr float kSmallestWeight = 1.0001e-4f;
     static constexpr std::uint32_t kDefaultWeights = 0x0D05'0D05;  // a third for both sides
 
-    // A cubic key with automatic tangents. Whether the key was cubic before
-    // decides if its velocity flags stay.
+    /// Makes this a cubic key with automatic tangents. A key that was cubic before keeps its velocity flags.
     void Set(FbxTimeValue newTime, float newValue);
     void SetTCB(FbxTimeValue newTime, float newValue, float tension, float continuity, float bias);
 
@@ -79,7 +82,8 @@ public:
     void SetValue(float newValue) { value = newValue; }
 
     std::uint32_t GetInterpolation() const { return flags & kKeyInterpolationMask; }
-    // A key that becomes cubic gets default weights and velocities.
+    /// Sets one of kKeyConstant, kKeyLinear and kKeyCubic. A key that becomes cubic gets default weights and
+    /// velocities.
     void SetInterpolation(std::uint32_t interpolation);
     std::uint32_t GetConstantMode() const { return flags & kKeyConstantNext; }
     void SetConstantMode(std::uint32_t mode) { SetBits(kKeyConstantNext, mode); }
@@ -102,14 +106,15 @@ public:
         SetBits(mask & kKeyVelocityMask, mode);
     }
 
-    // Numbers that the tangent mode doesn't have read as 0 and are not stored.
+    /// A number of the tangents, by FbxKeyData. 0 for one that the tangent mode doesn't have.
     float GetDataFloat(int index) const;
+    /// Sets a number of the tangents, by FbxKeyData. Ignores one that the tangent mode doesn't have.
     void SetDataFloat(int index, float number);
-    // A weight too small to store exactly changes the slope instead, so that the
-    // curve keeps its form.
+    /// Sets kKeyRightWeight or kKeyNextLeftWeight. A weight too small to be stored exactly changes the slope
+    /// instead, so that the curve keeps its form.
     void SetTangentWeight(int index, double weight);
 
-    // As the key engine and files store them.
+    /// The flag word and the data words as FBX files store them.
     std::uint32_t GetFlags() const { return flags; }
     void SetFlags(std::uint32_t newFlags) { flags = newFlags; }
     const std::array<std::uint32_t, 4>& GetDataWords() const { return data; }

@@ -12,10 +12,10 @@
 
 namespace fbxkit {
 
-/// The general array of the library: up to 2^31 - 1 elements in one block.
+/// An array of up to 2^31 - 1 elements in one block, with 32-bit counts and indices as files have them.
 ///
-/// A full array doubles its capacity. Indices are trusted where nothing else is
-/// said. Works with range-for, standard algorithms and std::span<T>(array).
+/// A full array doubles its capacity. Indices are trusted where nothing else is said. Works with range-for,
+/// standard algorithms and std::span<T>(array).
 template <class T>
 class FbxDynArray {
 public:
@@ -38,7 +38,7 @@ public:
     T& Last() { return items.back(); }
     const T& Last() const { return items.back(); }
 
-    /// Answers the element's index.
+    /// Adds an element at the end and answers its index.
     std::int32_t Append(T value) {
         if (items.size() == items.capacity()) Grow(items.capacity() * 2);
         items.push_back(std::move(value));
@@ -53,8 +53,8 @@ public:
             items.insert(items.end(), values.begin(), values.end());
         }
     }
-    /// Answers where the element now lies: an index beyond the end appends, a negative one inserts
-    /// nothing and gives -1. With growByOne a full array gets room for just this element.
+    /// Inserts an element and answers its index. An index beyond the end appends; a negative one inserts
+    /// nothing and answers -1. With `growByOne` a full array gets room for just this element.
     std::int32_t InsertAt(std::int64_t index, T value, bool growByOne = false) {
         if (index < 0) return -1;
         if (items.size() == items.capacity()) Grow(growByOne ? items.capacity() + 1 : items.capacity() * 2);
@@ -66,7 +66,7 @@ public:
     /// Drops the last element.
     void RemoveLast() { items.pop_back(); }
 
-    /// The index of the first equal element, or -1.
+    /// The index of the first element that equals the value, or -1.
     std::int32_t Find(const T& value) const {
         const auto found = std::find(items.begin(), items.end(), value);
         return found == items.end() ? -1 : static_cast<std::int32_t>(found - items.begin());
@@ -75,7 +75,7 @@ public:
     void Reserve(std::int64_t capacity) {
         if (capacity > Capacity()) Grow(capacity);
     }
-    /// Makes count and capacity exactly this; new elements are zero. False for a negative count.
+    /// Makes count and capacity exactly `count`; new elements are zero. False for a negative count.
     bool Resize(std::int64_t count) {
         if (count < 0) return false;
         CheckCapacity(count);

@@ -12,14 +12,14 @@ namespace fbxkit {
 enum FbxFileMode : int {
     kFileClosed = 0,
     kFileRead = 1,
-    kFileUpdate = 2,   ///< read and write a file that exists
-    kFileWrite = 3,    ///< create or replace
-    kFileReplace = 4,  ///< create or replace, read and write
+    kFileUpdate = 2,   // read and write a file that exists
+    kFileWrite = 3,    // create or replace
+    kFileReplace = 4,  // create or replace, read and write
     kFileAppend = 5,
 };
 
-/// A file opened by its UTF-8 path, or a caller's stream that is used like one.
-/// On a closed file every operation does nothing and answers 0, false or null.
+/// A file opened by its UTF-8 path, or a caller's stream that is used like one. On a closed file every
+/// operation does nothing and answers 0, false or null.
 class FbxFile {
 public:
     FbxFile() = default;
@@ -27,31 +27,32 @@ public:
     FbxFile& operator=(const FbxFile&) = delete;
     virtual ~FbxFile();
 
-    /// Without `binary` the system may translate line ends. A folder can't be opened.
+    /// Opens a file; false when the system refuses, and for folders. Without `binary` the system may
+    /// translate line ends.
     virtual bool OpenPath(std::string_view path, FbxFileMode mode, bool binary = true);
-    /// The stream stays the caller's: it is closed with the file, never destroyed.
+    /// Uses a caller's stream as the file. Closing the file closes the stream, but never destroys it.
     virtual bool OpenStream(FbxStreamBase* stream, void* parameter);
     virtual bool Close();
 
     bool IsOpen() const { return open; }
-    /// `kFileClosed` for a stream.
+    /// The mode in which the file was opened; `kFileClosed` for a stream.
     FbxFileMode GetMode() const { return mode; }
     const FbxUtf8String& GetPath() const { return path; }
 
     virtual std::int64_t Read(void* buffer, std::int64_t size);
-    /// Reads a line with its ending (LF, CR or CR LF) or, with `token`, the next run
-    /// of characters without white space; at most size - 1 characters. Answers the
-    /// buffer, or null when nothing was left.
+    /// Reads a line with its ending (LF, CR or CR LF) or, with `token`, the next run of characters without
+    /// white space; at most size - 1 characters. Answers the buffer, or null when nothing was left.
     virtual char* ReadToken(char* buffer, std::int64_t size, bool token = false);
     virtual std::int64_t Write(const void* data, std::int64_t size);
-    /// True when the whole text was written.
+    /// Writes a formatted text. True when all of it was written.
     [[gnu::format(printf, 2, 3)]] bool Print(const char* format, ...);
 
     virtual void Seek(std::int64_t offset, FbxSeekOrigin origin = kSeekBegin);
     virtual std::int64_t GetPosition();
-    /// As in stdio, true only after a read met the end. Never true for a stream.
+    /// Whether a read has met the end of the file; as in stdio, not yet true when the last byte was read.
+    /// Never true for a stream.
     virtual bool IsEndOfFile();
-    /// Asks the system each time: keep the answer where it is needed often.
+    /// The size in bytes. Asks the system each time: keep the answer where it is needed often.
     virtual std::int64_t GetSize();
     virtual bool Truncate(std::int64_t size);
     virtual void Flush() {}
@@ -68,25 +69,26 @@ protected:
     FbxUtf8String path;
 };
 
-/// True for folders too.
+/// Whether there is a file or a folder at the path.
 bool FbxFileExists(std::string_view path);
-/// 0 when the file is missing.
+/// The size of a file in bytes; 0 when the file is missing.
 std::int64_t FbxFileGetSize(std::string_view path);
-/// In seconds since 1970; 0 when the file is missing.
+/// The time of the last modification in seconds since 1970; 0 when the file is missing.
 std::int64_t FbxFileGetModifiedTime(std::string_view path);
-/// Sets the times of last access and of last modification.
+/// Sets the times of last access and of last modification, in seconds since 1970.
 bool FbxFileSetTimes(std::string_view path, std::int64_t time);
 bool FbxFileRemove(std::string_view path);
-/// False when the new name is taken.
+/// Renames a file. False when the new name is taken.
 bool FbxFileRename(std::string_view oldPath, std::string_view newPath);
-/// Creates or replaces the destination. True without copying when both are the same file.
+/// Copies a file, and creates or replaces the destination. True without copying when both paths are the same
+/// file.
 bool FbxFileCopy(std::string_view destination, std::string_view source);
-/// The whole content of an open file or stream.
+/// Copies the whole content of an open file or stream to the destination.
 bool FbxFileCopy(std::string_view destination, FbxFile& source);
 
 /// `std::fopen` for a UTF-8 path.
 std::FILE* FbxOpenFileUtf8(std::string_view path, const char* mode);
-/// `FbxFile::ReadToken` for a line of an open stdio file.
+/// Reads a line of an open stdio file as `FbxFile::ReadToken` does.
 char* FbxReadLine(char* buffer, std::int64_t size, std::FILE* file);
 
 }  // namespace fbxkit

@@ -6,10 +6,11 @@
 
 namespace fbxkit {
 
-/// Reads a file as a whole, for formats whose text is looked at in place. False when it can't be opened.
+/// Reads a whole file into memory, for formats whose text is looked at in place. False when the file can't be
+/// opened.
 bool FbxReadFileContent(std::string_view path, Vector<char>& content);
 
-/// Some editors put a mark before UTF-8 text.
+/// The text without the mark that some editors put before UTF-8.
 std::string_view FbxWithoutByteOrderMark(std::string_view text);
 
 }  // namespace fbxkit

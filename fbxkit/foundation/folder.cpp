@@ -13,7 +13,7 @@ namespace fbxkit {
 
 namespace {
 
-/// Also bounds how deep `RemoveFolder` goes.
+/// The longest path of a folder that is removed, which also bounds how deep `RemoveFolder` goes.
 constexpr std::size_t kLongestFolderToRemove = 1000;
 
 std::vector<std::filesystem::path> ListFolder(const std::filesystem::path& folder) {
@@ -32,7 +32,8 @@ bool IsFolder(const std::filesystem::path& path) {
     return std::filesystem::is_directory(path, error);
 }
 
-/// Works on the system's own paths: a name that holds a backslash must stay one name.
+/// Removes a folder with all that is in it. Works on the system's own paths: a name that holds a backslash
+/// must stay one name.
 bool RemoveFolder(const std::filesystem::path& folder) {
     std::error_code error;
     if (!platform::IsLink(folder)) {
@@ -48,7 +49,7 @@ bool RemoveFolder(const std::filesystem::path& folder) {
     return std::filesystem::remove(folder, error);
 }
 
-/// '*' stands for any run of characters, '?' for one.
+/// Whether a name fits a pattern, in which '*' stands for any run of characters and '?' for one.
 bool Matches(std::string_view name, std::string_view pattern) {
     if (pattern == "*.*") return true;  // names without a dot too
     std::size_t at = 0;
@@ -131,7 +132,7 @@ bool FbxFolderIterator::Open(std::string_view path) {
     if (!FbxFolderExists(folder)) return false;
 
     std::error_code error;
-    std::vector<Entry> found = {{".", true}, {"..", true}};
+    Vector<Entry> found = {{".", true}, {"..", true}};
     for (const std::filesystem::path& entry : ListFolder(platform::NativePath(folder))) {
         found.push_back({platform::Utf8Path(entry.filename()), std::filesystem::is_directory(entry, error)});
     }

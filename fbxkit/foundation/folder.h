@@ -2,28 +2,30 @@
 
 #include <cstddef>
 #include <string_view>
-#include <vector>
 
+#include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
 bool FbxFolderExists(std::string_view path);
-/// Creates missing parents too. True when the folder exists afterwards.
+/// Creates a folder and the parents that are missing. True when the folder exists afterwards.
 bool FbxFolderCreate(std::string_view path);
-/// A new, empty folder among the system's temporary files, for this user alone; "" when there can't be one.
-/// Its name begins with the prefix.
+/// Creates an empty folder among the system's temporary files, for this user alone. Answers its path, whose
+/// name begins with the prefix; "" on failure.
 FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix);
-/// False, and nothing removed, when something is in it.
+/// Removes an empty folder. False, and nothing removed, when something is in it.
 bool FbxFolderRemoveEmpty(std::string_view path);
-/// Removes the folder with all that is in it. A link goes, what it points to stays.
+/// Removes a folder with all that is in it. Links are removed, what they point to stays.
 bool FbxFolderRemove(std::string_view path);
 
-/// Lists a folder by name, "." and ".." first. After a successful `Open` the first
-/// entry is current.
+/// Lists a folder by name, "." and ".." first:
+///
+///     for (bool isThere = iterator.Open(path); isThere; isThere = iterator.Next()) Use(iterator.GetName());
 class FbxFolderIterator {
 public:
-    /// The last element may be a pattern with '*' and '?'.
+    /// Begins with the first entry of a folder; false when there is none. The last element of the path may be
+    /// a pattern with '*' and '?'.
     bool Open(std::string_view path);
     bool Next();
     void Close();
@@ -31,7 +33,7 @@ public:
 
     bool IsFolder() const { return entries[current].isFolder; }
     const char* GetName() const { return entries[current].name.GetText(); }
-    /// Without the dot; "" when there is none.
+    /// The extension of the entry without its dot; "" when there is none.
     const char* GetExtension() const;
 
 private:
@@ -40,7 +42,7 @@ private:
         bool isFolder;
     };
 
-    std::vector<Entry> entries;
+    Vector<Entry> entries;
     std::size_t current = 0;
 };
 

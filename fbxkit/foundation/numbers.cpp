@@ -25,8 +25,7 @@ NumberStart SkipBlanksAndSign(const char* first, const char* last) {
     return {first, isNegative};
 }
 
-// Whether a decimal number that no floating type can hold is too large for it
-// rather than too small.
+// Whether a decimal number that no floating type can hold is too large for it rather than too small.
 bool IsHuge(const char* first, const char* last) {
     std::int64_t exponent = 0;
     const char* mantissaEnd = first;

@@ -1,5 +1,5 @@
-// Numbers from doubtful sources: casts that stay within the target's range, and
-// text that reads the same under every locale.
+// Numbers from doubtful sources: casts that stay within the target's range, and text that reads the same
+// under every locale.
 #pragma once
 
 #include <charconv>
@@ -10,8 +10,8 @@
 
 namespace fbxkit {
 
-// A plain cast, except that a floating value outside an integer's range gives
-// the nearest end of the range, and a NaN gives 0.
+/// Casts a number without undefined results: a floating value outside an integer's range gives the nearest
+/// end of the range, and a NaN gives 0.
 template <class To, class From>
 constexpr To FbxCastNumber(From value) {
     if constexpr (std::integral<To> && std::floating_point<From> && !std::same_as<To, bool>) {
@@ -25,11 +25,11 @@ constexpr To FbxCastNumber(From value) {
     return static_cast<To>(value);
 }
 
-// Reads the number at the start of the text, behind blanks and a sign. Returns
-// the address behind it, or the text's start when there is none (the value is
-// then 0). A number outside the type's range gives the nearest end of the range;
-// a negative one wraps in an unsigned type, and 8- and 16-bit types keep the low
-// bits of a 32-bit number, as files written that way expect.
+/// Reads the number at the start of a text, behind blanks and a sign. Returns the address behind the number;
+/// the start of the text, and the value 0, when there is none.
+///
+/// A number outside the type's range gives the nearest end of the range; a negative one wraps in an unsigned
+/// type.
 const char* FbxReadNumber(std::string_view text, double& value);
 const char* FbxReadNumber(std::string_view text, float& value);
 const char* FbxReadNumber(std::string_view text, std::int32_t& value);
@@ -37,6 +37,8 @@ const char* FbxReadNumber(std::string_view text, std::uint32_t& value);
 const char* FbxReadNumber(std::string_view text, std::int64_t& value);
 const char* FbxReadNumber(std::string_view text, std::uint64_t& value);
 
+/// The number at the start of a text, or 0. 8- and 16-bit types keep the low bits of a 32-bit number, as
+/// files written that way expect.
 template <class T>
 T FbxNumberFromText(std::string_view text) {
     if constexpr (sizeof(T) < 4) {
@@ -48,7 +50,7 @@ T FbxNumberFromText(std::string_view text) {
     }
 }
 
-// The shortest text that reads back to the same number.
+/// A number as text: the shortest one that reads back to the same number.
 class FbxNumberText {
 public:
     template <class T>

@@ -42,7 +42,8 @@ std::vector<std::string_view> Split(std::string_view path) {
     return elements;
 }
 
-/// Drops "." and lets ".." take back the element before it; a ".." without one stays in front.
+/// The elements of a path without "." and "..": a ".." takes back the element before it, and stays in front
+/// when there is none.
 std::vector<std::string_view> Resolve(const std::vector<std::string_view>& elements) {
     std::vector<std::string_view> resolved;
     for (const std::string_view element : elements) {
@@ -60,14 +61,14 @@ std::string_view FileName(std::string_view path) {
     return path.substr(path.find_last_of(kSeparators) + 1);
 }
 
-/// As `FbxPathGetFull`, but a folder keeps the separator at its end.
+/// The path that `FbxPathGetFull` gives, except that a folder keeps the separator at its end.
 FbxUtf8String FullPath(std::string_view path) {
     FbxUtf8String full = FbxPathGetFull(path);
     if (EndsInSeparator(path) && !EndsInSeparator(full)) full += '/';
     return full;
 }
 
-/// Windows opens a device for these names, in any folder and with any extension.
+/// Whether Windows opens a device for this name, as it does in any folder and with any extension.
 bool IsDeviceName(std::string_view name) {
     static constexpr std::string_view kDevices[] = {"CON", "PRN", "AUX", "NUL", "CONIN$", "CONOUT$"};
     static constexpr std::string_view kPorts = "0123456789";
@@ -82,8 +83,8 @@ bool IsDeviceName(std::string_view name) {
            std::ranges::find(kRaisedPorts, port) != std::end(kRaisedPorts);
 }
 
-/// Makes one element of a foreign path harmless on every system; "" for one that has no
-/// name of its own, such as "..".
+/// Makes one element of a foreign path harmless on every system; "" for one that has no name of its own, such
+/// as "..".
 FbxUtf8String PlainName(std::string_view element) {
     // Windows ignores dots and spaces at the end: ".. " is "..".
     element = element.substr(0, element.find_last_not_of(". ") + 1);

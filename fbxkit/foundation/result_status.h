@@ -20,26 +20,28 @@ enum FbxStatusCode : std::int32_t {
     kStatusSceneCheckFailed = 8,
 };
 
-/// How an operation ended: a code and a message. It can also keep every
-/// distinct message of a long operation.
+/// How an operation ended: a code and a message. It can also keep every distinct message of a long operation.
 class FbxResultStatus {
 public:
     std::int32_t GetCode() const { return code; }
     bool IsSuccess() const { return code == kStatusSuccess; }
     const FbxUtf8String& GetMessage() const { return message; }
 
-    /// Sets the code with its standard message. 0 is success; other unknown codes leave what was set
-    /// while a history is kept, and else reset to success.
+    /// Sets a code together with its standard message. 0 is success. Other numbers that FbxStatusCode doesn't
+    /// have reset the status to success, or change nothing while a history is kept.
     void SetCode(std::int32_t newCode);
-    /// The printf-style message is cut after 4096 bytes. Without format as SetCode().
+    /// Sets a code with a message of its own, which is cut after 4096 bytes. Without a format the code gets
+    /// its standard message.
     [[gnu::format(printf, 3, 4)]] void SetCodeFormatted(std::int32_t newCode, const char* format, ...);
-    /// Success, and no history.
+    /// Resets the status to success and empties the history.
     void Clear();
 
-    /// Answers the previous setting. Switching it off drops the history.
+    /// Chooses whether all distinct messages are kept, and answers the former choice. Switching this off
+    /// drops the history.
     bool SetKeepHistory(bool keep);
     std::span<const FbxUtf8String> GetHistory() const { return history; }
-    /// Takes over the other's code and message unless this status holds a failure, and adds its history.
+    /// Adds the history of another status. Its code and message are taken over unless this status holds a
+    /// failure.
     void MergeFrom(const FbxResultStatus& other);
 
 private:

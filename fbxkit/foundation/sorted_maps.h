@@ -47,12 +47,13 @@ public:
 
     void Add(LookupKey key, Value value);
 
-    /// Null when the key is missing. Adding and removing entries moves values.
+    /// The value of a key, to be changed in place; null when the key is missing. Adding and removing entries
+    /// moves values.
     Value* FindSlot(LookupKey key) {
         const Position found = FindPosition(key);
         return found.IsValid() ? &At(found).value : nullptr;
     }
-    /// An empty value and index -1 when the key is missing.
+    /// The value of a key and its index; an empty value and -1 when the key is missing.
     Value Find(LookupKey key, std::int32_t* index = nullptr) const {
         const Position found = FindPosition(key);
         if (index) *index = found.IsValid() ? IndexOf(found) : -1;
@@ -60,7 +61,7 @@ public:
     }
     bool Contains(LookupKey key) const { return FindPosition(key).IsValid(); }
 
-    /// An empty value outside the map; the key is then left alone.
+    /// The value at an index, and its key. An index outside the map gives an empty value and no key.
     Value GetAt(std::int32_t index, Key* key = nullptr) const {
         if (index < 0 || index >= GetCount()) return Value{};
         const Entry& entry = At(PositionOf(index));
@@ -117,8 +118,8 @@ struct FbxTextLess {
     FbxTextCase mode;
 };
 
-/// Text keys, found in any letter case: `FbxStringMap<FbxNode*> nodes;`
-/// or only exactly: `FbxStringMap<FbxNode*> nodes{FbxTextCase::kExact};`
+/// Text keys, found in any letter case: `FbxStringMap<FbxNode*> nodes;` or only exactly:
+/// `FbxStringMap<FbxNode*> nodes{FbxTextCase::kExact};`
 template <class Value>
 using FbxStringMap = FbxSortedMap<FbxUtf8String, Value, FbxTextLess>;
 

@@ -9,29 +9,29 @@ namespace fbxkit {
 
 enum FbxSeekOrigin : int { kSeekBegin = 0, kSeekCurrent = 1, kSeekEnd = 2 };
 
-/// What a caller implements to have a scene read from something other than a
-/// file. Sizes and positions are in bytes.
+/// What a caller implements to have a scene read from something other than a file. Sizes and positions are in
+/// bytes.
 class FbxStreamBase {
 public:
     enum State : int {
         kClosed = 0,
         kOpen = 1,
-        kEmptied = 2,  ///< closed, and its content was discarded
+        kEmptied = 2,  // closed, and its content was discarded
     };
 
     virtual State GetState() = 0;
-    /// The parameter is the stream's own: whoever hands over the stream chooses it.
+    /// Opens the stream. The parameter means what the stream chooses: the reader hands on what the caller
+    /// gave it.
     virtual bool Open(void* parameter) = 0;
     virtual bool Close() = 0;
     virtual bool Flush() = 0;
 
-    /// Both answer the number of bytes that were taken or given.
+    /// Writes bytes and answers how many; `Read` likewise.
     virtual std::int64_t Write(const void* data, std::int64_t size) = 0;
     virtual std::int64_t Read(void* buffer, std::int64_t size) = 0;
 
-    /// Reads a line with its ending (one CR or LF), or a token up to the next
-    /// white space, which is consumed but not stored. Answers the buffer, or null
-    /// when the stream had nothing left.
+    /// Reads a line with its ending (one CR or LF), or a token up to the next white space, which is consumed
+    /// but not stored. Answers the buffer, or null when the stream had nothing left.
     virtual char* ReadString(char* buffer, std::int64_t size, bool token = false);
 
     /// The format that the stream holds, as an index into the format registry; -1 for none.
@@ -48,8 +48,8 @@ public:
     virtual ~FbxStreamBase() = default;
 };
 
-/// A stream over a file of its own in the temporary folder. `Flush` discards the
-/// content and deletes the file, as does the destructor.
+/// A stream over a file of its own in the temporary folder. `Flush` discards the content and deletes the
+/// file, as does the destructor.
 class FbxStdioStream : public FbxStreamBase {
 public:
     FbxStdioStream() = default;

@@ -30,18 +30,18 @@ public:
     std::int32_t FindText(FbxTextView text) const;
 
     std::int32_t Append(FbxTextView text, std::uint64_t reference = 0);
-    /// Answers where the item now lies: an index beyond the end appends, a negative one inserts
-    /// nothing and gives -1.
+    /// Inserts an item and answers its index. An index beyond the end appends; a negative one inserts nothing
+    /// and answers -1.
     std::int32_t InsertAt(std::int32_t index, FbxTextView text, std::uint64_t reference = 0);
-    /// False when there is no such item.
+    /// Replaces the text of an item. False when there is no such item.
     bool SetStringAt(std::int32_t index, FbxTextView text);
     void RemoveAt(std::size_t index) { items.RemoveAt(index); }
     void Clear() { items.Clear(); }
 
-    /// Adds the one-line form to a string.
+    /// Appends the one-line form of the list to a string.
     void GetJoined(FbxUtf8String& joined) const;
-    /// Replaces the list by the pieces of a one-line form. Nothing after the last "~" makes no item.
-    /// Answers the last item's index, 0 for an empty text.
+    /// Replaces the list by the pieces of a one-line form. Nothing after the last "~" makes no item. Answers
+    /// the index of the last item; 0 for an empty text.
     std::int32_t SetFromJoined(FbxTextView joined);
 
     const FbxStringListItem* begin() const { return items.begin(); }

@@ -5,12 +5,13 @@
 
 #include "fbxkit/foundation/utf8_string.h"
 
-/// How files of either kind cut text into lines and tokens. A source has `Next`, which
-/// answers a character or EOF, `Back`, which gives the last answer back, and `TakeRun`,
-/// which copies characters that it has at hand, none of them a line end.
+/// How files of either kind cut text into lines and tokens. A source has `Next`, which answers a character or
+/// EOF, `Back`, which gives the last answer back, and `TakeRun`, which copies characters that it has at hand,
+/// none of them a line end.
 namespace fbxkit {
 
-/// The line keeps its ending, LF, CR or CR LF. Null when the source had nothing left.
+/// Reads a line with its ending, LF, CR or CR LF, into the buffer: at most size - 1 characters. Answers the
+/// buffer, or null when the source had nothing left.
 template <class Source>
 char* ScanLine(Source& source, char* buffer, std::int64_t size) {
     if (!buffer || size <= 0) return nullptr;
@@ -39,7 +40,8 @@ char* ScanLine(Source& source, char* buffer, std::int64_t size) {
     return buffer;
 }
 
-/// Leaves the white space behind the token, and what the buffer has no room for.
+/// Reads the next run of characters without white space into the buffer: at most size - 1 characters. What
+/// follows stays in the source. Null when the source had nothing left.
 template <class Source>
 char* ScanToken(Source& source, char* buffer, std::int64_t size) {
     if (!buffer || size <= 1) return nullptr;

@@ -10,7 +10,7 @@
 
 namespace fbxkit {
 
-/// The thread that holds it may lock it again, and unlocks it as often.
+/// A recursive lock: the thread that holds it may lock it again, and has to unlock it as often.
 class FbxMutex {
 public:
     explicit FbxMutex(bool lockAtOnce = false);
@@ -18,7 +18,7 @@ public:
 
     void Lock() { mutex.lock(); }
     void Unlock() { mutex.unlock(); }
-    /// Waits awake; for locks that are held for moments.
+    /// Locks without sleeping while it waits; for locks that are held for moments.
     bool SpinLock();
 
     // For std::lock_guard.
@@ -29,13 +29,14 @@ private:
     std::recursive_mutex mutex;
 };
 
+/// A count of units that threads take and give back. Who finds too few waits.
 class FbxSemaphore {
 public:
     virtual ~FbxSemaphore() = default;
 
-    /// Takes `count` units, one after the other.
+    /// Takes `count` units, one after the other, and waits for those that are missing.
     bool Wait(int count = 1);
-    /// False when the semaphore can't hold so many; it then stays as it was.
+    /// Gives `count` units back. False, and no change, when the semaphore can't hold so many.
     bool Signal(int count = 1);
 
 private:
@@ -44,7 +45,7 @@ private:
     int units = 0;
 };
 
-/// Once signalled it lets every waiter pass, until it is reset.
+/// A signal that threads wait for. Once given, it lets every thread pass until it is reset.
 class FbxSyncEvent {
 public:
     virtual ~FbxSyncEvent() = default;
@@ -78,7 +79,8 @@ public:
     using Callback = void (*)(void* argument);
     enum ExitCode : int { kEnded = 0, kRunning = 1, kNoThread = 2 };
 
-    /// The callback must not throw.
+    /// Starts a thread that calls `callback(argument)`, which must not throw. A thread that starts suspended
+    /// waits for `Resume` before the call.
     FbxThread(Callback callback, void* argument, bool startSuspended = false);
     FbxThread(Callback callback, void* argument, FbxThreadPriority priority, bool startSuspended = false);
     FbxThread(const FbxThread&) = delete;
@@ -86,11 +88,11 @@ public:
     /// Waits for the callback to end, as `Finish` does.
     virtual ~FbxThread();
 
-    /// A system may refuse to suspend a thread whose callback has begun.
+    /// Stops the thread until `Resume`. Some systems refuse once the callback has begun.
     bool Suspend();
     bool Resume();
-    /// Both resume a suspended thread, wait for it to end and let go of it. A thread is
-    /// never killed: it could hold the lock of the heap.
+    /// Waits for the thread to end and lets go of it; a suspended thread is resumed first. A thread is never
+    /// killed: it could hold the lock of the heap.
     bool Wait() { return Finish(); }
     bool Finish();
 
@@ -114,7 +116,7 @@ private:
 class FbxSpinFreeList {
 public:
     void Push(void* block);
-    /// Null when the list is empty.
+    /// Takes a block from the list; null when the list is empty.
     void* Pop();
 
 private:

@@ -48,13 +48,13 @@ FbxUtf8String TimeCodeText(const FbxTimeCode& code, bool isNegative, int format,
     const std::array parts = {code.minutes, code.seconds, code.frames};
     for (int part = 0; part < 3 && part + 2 <= format; ++part) {
         text.Append(part == 2 ? frameSeparator : ':');
-        FbxAppendPadded(text, parts[static_cast<std::size_t>(part)], 2);
+        FbxAppendPadded(text, parts[part], 2);
     }
     AppendResidual(text, code.residual, format);
     return text;
 }
 
-// --- Reading ----------------------------------------------------------------
+// Reading
 
 bool TakeChar(std::string_view& rest, char character) {
     FbxTrimStart(rest);
@@ -67,7 +67,7 @@ template <class T>
 bool TakeNumber(std::string_view& rest, T& number) {
     const char* end = FbxReadNumber(rest, number);
     if (end == rest.data()) return false;
-    rest.remove_prefix(static_cast<std::size_t>(end - rest.data()));
+    rest.remove_prefix(end - rest.data());
     return true;
 }
 
@@ -87,8 +87,8 @@ bool ReadFrames(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) {
     return true;
 }
 
-// Hours, minutes, seconds, frames and hundredths of a frame, as many as there
-// are. Behind a point the hundredths are a decimal fraction: ".5" is 50 of them.
+// Hours, minutes, seconds, frames and hundredths of a frame, as many as there are. Behind a point the
+// hundredths are a decimal fraction: ".5" is 50 of them.
 bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) {
     if (rest.find_first_not_of("0123456789 -():;.") != rest.npos) return false;
     const bool isNegative = TakeChar(rest, '-');

@@ -14,8 +14,8 @@ __extension__ using Wide = __int128;  // no product or sum of times leaves it
 
 constexpr std::int64_t kFileTicksPerSecond = 46'186'158'000;
 
-// The NTSC modes but the drop-frame one count whole frames a second in their
-// time codes; at the true rate those seconds are a little longer.
+// The NTSC modes but the drop-frame one count whole frames a second in their time codes; at the true rate
+// those seconds are a little longer.
 constexpr std::int64_t kNtscSecond = 141'261'120;
 
 struct ModeRow {
@@ -82,8 +82,8 @@ Division DivideDown(std::int64_t a, std::int64_t b) {
     return {a / b - isBelow, a % b + (isBelow ? b : 0)};
 }
 
-// Drop-frame time codes skip the frame numbers 0 and 1 at the start of each
-// minute but every tenth, so that the labels keep up with the clock.
+// Drop-frame time codes skip the frame numbers 0 and 1 at the start of each minute but every tenth, so that
+// the labels keep up with the clock.
 namespace drop {
 
 constexpr std::int64_t kSkippedFrames = 2;
@@ -109,7 +109,7 @@ std::int64_t LabelOf(std::int64_t frame) {
 }  // namespace drop
 }  // namespace
 
-// --- Ticks and seconds ------------------------------------------------------
+// Ticks and seconds
 
 FbxTimeValue FbxTimeValue::FromSeconds(double seconds) {
     // The margin lifts a whole count of ticks that the product left just below.
@@ -135,7 +135,7 @@ std::int64_t operator/(FbxTimeValue a, FbxTimeValue b) {
     return b.ticks == 0 ? 0 : Saturated(Wide(a.ticks) / b.ticks).ticks;
 }
 
-// --- Time codes -------------------------------------------------------------
+// Time codes
 
 void FbxTimeValue::SetTimeCode(std::int64_t hours, std::int64_t minutes, std::int64_t seconds,
                                std::int64_t frames, std::int64_t fields, FbxFrameRate rate) {
@@ -193,7 +193,7 @@ std::int32_t FbxTimeValue::GetResidual(FbxFrameRate rate) const {
     return code.residual;
 }
 
-// --- Ranges -----------------------------------------------------------------
+// Ranges
 
 void FbxTimeRange::Merge(const FbxTimeRange& other, MergeMode mode) {
     const bool isUnion = mode == MergeMode::Union;
@@ -201,7 +201,7 @@ void FbxTimeRange::Merge(const FbxTimeRange& other, MergeMode mode) {
     stop = isUnion ? std::max(stop, other.stop) : std::min(stop, other.stop);
 }
 
-// --- Modes ------------------------------------------------------------------
+// Modes
 
 double FbxTimeModeFrameRate(FbxFrameRate rate) {
     return rate.mode == FbxTimeMode::Custom ? rate.customRate : RowOf(rate.mode).frameRate;
@@ -238,7 +238,7 @@ FbxFrameRate FbxTimeModeFromName(std::string_view name) {
     return IsValidCustomRate(rate) ? FbxFrameRate(FbxTimeMode::Custom, rate) : FbxTimeMode::Custom;
 }
 
-// --- File ticks -------------------------------------------------------------
+// File ticks
 
 std::int64_t FbxTimeLegacyToTicks(std::int64_t fileTicks) {
     if (FbxTimeAbs(fileTicks) == INT64_MAX) return fileTicks;

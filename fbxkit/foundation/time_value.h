@@ -1,5 +1,5 @@
-// Times, time ranges and frame-rate modes. Every time in the library is a count
-// of ticks so fine that each supported frame rate has whole ticks per frame.
+// Times, time ranges and frame-rate modes. Every time in the library is a count of ticks so fine that each
+// supported frame rate has whole ticks per frame.
 #pragma once
 
 #include <compare>
@@ -12,8 +12,8 @@ class FbxUtf8String;
 
 inline constexpr std::int64_t kTicksPerSecond = 141'120'000;
 
-// Numbers as files and properties store them; any other number is a mode
-// without frames.
+/// The frame rates that files and properties name by these numbers. Any other number is a mode without
+/// frames.
 enum class FbxTimeMode : std::int32_t {
     Default = 0,  // stands for the global mode
     Fps120 = 1,
@@ -35,8 +35,8 @@ enum class FbxTimeMode : std::int32_t {
     Fps119_88 = 18,
 };
 
-// A mode with what the custom mode leaves open: its rate. The rate belongs to the
-// scene or file that names it, so that files read side by side never share one.
+/// A time mode together with the rate that the custom mode leaves open. The rate belongs to the scene or file
+/// that names it, so that files read side by side never share one.
 struct FbxFrameRate {
     constexpr FbxFrameRate(FbxTimeMode mode, double customRate = 12.5) : mode(mode), customRate(customRate) {}
 
@@ -46,7 +46,7 @@ struct FbxFrameRate {
     bool operator==(const FbxFrameRate&) const = default;
 };
 
-// The form in which a time is shown as text.
+/// The form in which a time is shown as text.
 enum class FbxTimeProtocol : std::int32_t { TimeCode = 0, FrameCount = 1, Default = 2 };
 
 struct FbxTimeCode {
@@ -60,7 +60,8 @@ struct FbxTimeCode {
     bool operator==(const FbxTimeCode&) const = default;
 };
 
-// Arithmetic that leaves the range ends at plus or minus FbxTimeInfinite.
+/// A time, or a distance in time, in ticks: 141,120,000 a second, so that a frame of each supported rate is a
+/// whole number of them. Results beyond the range end at plus or minus FbxTimeInfinite.
 class FbxTimeValue {
 public:
     constexpr FbxTimeValue() = default;
@@ -80,27 +81,29 @@ public:
     friend FbxTimeValue operator-(FbxTimeValue a, FbxTimeValue b);
     friend FbxTimeValue operator*(FbxTimeValue time, std::int64_t factor);
     friend FbxTimeValue operator*(FbxTimeValue a, FbxTimeValue b) { return a * b.ticks; }
-    // How many whole times b fits into a; 0 for an empty b.
+    /// How many whole times `b` fits into `a`; 0 when `b` is 0.
     friend std::int64_t operator/(FbxTimeValue a, FbxTimeValue b);
     FbxTimeValue& operator+=(FbxTimeValue other) { return *this = *this + other; }
     FbxTimeValue& operator-=(FbxTimeValue other) { return *this = *this - other; }
 
-    // Frames and time codes. A mode without frames leaves the time unchanged,
-    // has a frame count of 0 and does not decompose.
+    /// Sets the time to a time code. A mode without frames changes nothing.
     void SetTimeCode(std::int64_t hours, std::int64_t minutes, std::int64_t seconds, std::int64_t frames,
                      std::int64_t fields, FbxFrameRate rate);
     void SetTimeCodeWithResidual(std::int64_t hours, std::int64_t minutes, std::int64_t seconds,
                                  std::int64_t frames, std::int64_t fields, std::int64_t residual,
                                  FbxFrameRate rate);
+    /// Takes the time apart into a time code. False, with an empty code, for a mode without frames.
     bool Decompose(FbxTimeCode& code, FbxFrameRate rate) const;
+    /// The number of whole frames up to the time; 0 for a mode without frames.
     std::int64_t GetFrameCount(FbxFrameRate rate) const;
+    /// What the time has beyond its last whole frame, in hundredths of a frame.
     std::int32_t GetResidual(FbxFrameRate rate) const;
 
-    // Format 1 to 4 shows ever smaller parts of a time code, 5 marks a time
-    // between two frames with "*", 6 adds the residual: "000:00:01:05 (50)".
+    /// The time as text. Formats 1 to 4 show ever smaller parts of a time code, 5 marks a time between two
+    /// frames with "*", 6 adds the residual: "000:00:01:05 (50)".
     FbxUtf8String ToText(int format, FbxFrameRate rate = FbxTimeMode::Default,
                          FbxTimeProtocol protocol = FbxTimeProtocol::Default) const;
-    // Answers false and changes nothing for a text that is no time.
+    /// Reads a text that `ToText` wrote. False, and no change, for a text that is no time.
     bool FromText(std::string_view text, FbxFrameRate rate = FbxTimeMode::Default,
                   FbxTimeProtocol protocol = FbxTimeProtocol::Default);
 
@@ -111,7 +114,7 @@ private:
 inline constexpr FbxTimeValue FbxTimeInfinite{INT64_MAX};
 inline constexpr FbxTimeValue FbxTimeMinusInfinite{-INT64_MAX};
 
-// The ticks without their sign.
+/// The absolute value of a count of ticks; INT64_MAX for INT64_MIN.
 constexpr std::int64_t FbxTimeAbs(std::int64_t ticks) {
     return ticks >= 0 ? ticks : ticks == INT64_MIN ? INT64_MAX : -ticks;
 }
@@ -123,45 +126,49 @@ struct FbxTimeRange {
     enum class MergeMode { Intersection = 0, Union = 1 };
 
     static constexpr FbxTimeRange Infinite() { return {FbxTimeMinusInfinite, FbxTimeInfinite}; }
-    // An intersection of ranges that do not meet starts after it stops.
+    /// Makes this the part that both ranges share, or the range from the first start to the last stop. The
+    /// intersection of ranges that don't meet starts after it stops.
     void Merge(const FbxTimeRange& other, MergeMode mode);
     bool operator==(const FbxTimeRange&) const = default;
 };
 
-// --- Frame-rate modes -------------------------------------------------------
+// Frame-rate modes
 
+/// The mode that the default one stands for.
 constexpr FbxTimeMode FbxGetGlobalTimeMode() {
     return FbxTimeMode::Fps30;
 }
+/// Frames a second; 0 for a mode without frames.
 double FbxTimeModeFrameRate(FbxFrameRate rate);
 std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate);
 
-// The first mode whose rate lies within the precision; Default when none does.
-// 29.97 gives NtscDrop, never NtscFull.
+/// The first mode whose rate lies within the precision of the given one; the default mode when none does.
+/// 29.97 gives the drop-frame mode.
 FbxTimeMode FbxTimeModeFromFrameRate(double rate, double precision);
-// Older files number the modes differently. Fps30 for a number they do not use.
+/// The mode that older files mean by a number; 30 frames a second for a number that they don't use.
 FbxTimeMode FbxTimeModeFromLegacyNumber(std::int32_t number);
-// A mode's short or long name ("24", "PAL"); Custom for any other text, with the
-// rate that the text states when such a rate has whole ticks per frame.
+/// The mode of a short or long name ("24", "PAL"). Any other text gives the custom mode, with the rate that
+/// the text states when such a rate has whole ticks per frame.
 FbxFrameRate FbxTimeModeFromName(std::string_view name);
 
-// --- Times in FBX files -----------------------------------------------------
+// Times in FBX files
 
-// Files count 46,186,158,000 ticks a second. Infinite times stay what they are.
+/// Converts a time from an FBX file, which counts 46,186,158,000 ticks a second, into ticks. Infinite times
+/// stay infinite.
 std::int64_t FbxTimeLegacyToTicks(std::int64_t fileTicks);
 std::int64_t FbxTimeTicksToLegacy(std::int64_t ticks);
 
-// The time-code definition that a file has until its header names one: 127 (file
-// ticks as above) or 0. Process-wide.
+/// Sets the time-code definition that files have until their header names one: 127 for the ticks of FBX
+/// files, or 0 for the library's own. Holds for the whole process.
 void FbxSetTimeScaleFlag(std::int32_t flag);
 std::int32_t FbxGetTimeScaleFlag();
 
-// The protocol that FbxTimeProtocol::Default stands for.
+/// The protocol that the default one stands for.
 constexpr FbxTimeProtocol FbxGetDefaultTimeProtocol() {
     return FbxTimeProtocol::FrameCount;
 }
 
-// The creation time in a file's header.
+/// The date and time at which a file was written, as its header states them.
 struct FbxTimeStampFields {
     std::int32_t year = 0;
     std::int32_t month = 0;

@@ -6,7 +6,7 @@ namespace fbxkit {
 
 class FbxUtf8String;
 
-// A unit of length: how many centimetres one unit measures.
+/// A unit of length: how many centimetres one unit measures.
 struct FbxUnitScale {
     double scaleFactor = 1;
     double multiplier = 1;
@@ -17,24 +17,26 @@ struct FbxUnitScale {
 
     static const FbxUnitScale Millimeter, Centimeter, Decimeter, Meter, Kilometer;
     static const FbxUnitScale Inch, Foot, Yard, Mile;
-    // In the order in which a user chooses from them.
+    /// All units of length with a name, from the smallest metric one to the mile: the order in which a user
+    /// chooses.
     static const std::array<FbxUnitScale, 9> PredefinedUnits;
 
     constexpr double GetScaleFactor() const { return scaleFactor; }
     constexpr double GetMultiplier() const { return multiplier; }
 
-    // Both fields within 1e-6.
+    /// Whether both fields of the units differ by at most 1e-6.
     bool IsEqual(const FbxUnitScale& other) const;
     bool IsNotEqual(const FbxUnitScale& other) const { return !IsEqual(other); }
 
-    // What turns a length in the source unit into one in the target unit. A source unit of no
-    // size counts as a tiny one.
+    /// The factor that turns a length in the source unit into one in the target unit. A source unit of no
+    /// size counts as a tiny one.
     static double ComputeFactor(const FbxUnitScale& source, const FbxUnitScale& target);
     double GetConversionFactorTo(const FbxUnitScale& target) const { return ComputeFactor(*this, target); }
     double GetConversionFactorFrom(const FbxUnitScale& source) const { return ComputeFactor(source, *this); }
 
-    // "in" or "inch", "Inches"; "custom unit", "Custom unit" when no predefined unit equals this one.
+    /// The name of the unit, "in" or "inch"; "custom unit" when it equals no predefined one.
     FbxUtf8String GetUnitName(bool abbreviated) const;
+    /// The name of the unit in the plural, "Inches"; "Custom unit" when it equals no predefined one.
     FbxUtf8String GetUnitLongName() const;
 };
 

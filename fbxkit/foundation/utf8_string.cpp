@@ -106,7 +106,7 @@ FbxUtf8String& FbxUtf8String::AppendBounded(const char* text, std::size_t bound)
 FbxUtf8String& FbxUtf8String::AssignReal(double number) {
     char digits[std::numeric_limits<double>::max_exponent10 + 10];  // sign, 309 digits, point, 6 digits
     const auto end = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 6).ptr;
-    return Assign(FbxTextView(digits, static_cast<std::size_t>(end - digits)));
+    return Assign(FbxTextView(digits, end - digits));
 }
 
 FbxUtf8String& FbxUtf8String::AppendBytes(std::string_view text) {
@@ -304,8 +304,8 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-/// Takes one code point off a NUL-terminated text. Of a broken sequence it takes what could have
-/// begun a valid one.
+/// Takes one code point off a NUL-terminated text. Of a broken sequence it takes as much as could have begun
+/// a valid one.
 char32_t TakeCodePoint(const char*& text) {
     const auto lead = static_cast<unsigned char>(*text++);
     if (lead < 0x80) return lead;

@@ -28,11 +28,11 @@ public:
 
 class FbxUtf8String;
 
-/// What gives a text: string views, literals, std::string, null pointers.
+/// The types that are taken as texts: string views, literals, std::string, null pointers.
 template <class T>
 concept FbxTextLike = !std::same_as<T, FbxUtf8String> && std::constructible_from<FbxTextView, const T&>;
 
-/// What is written as a number: not characters, and never a bool by accident.
+/// The types that are written as numbers: integers, but neither characters nor bool.
 template <class T>
 concept FbxInteger = std::integral<T> && !std::same_as<T, char> && !std::same_as<T, bool>;
 
@@ -71,10 +71,9 @@ private:
 
 /// The text type of the library: names, paths, messages, values from files.
 ///
-/// Text is UTF-8 by convention and never checked; lengths and positions count
-/// bytes. A text ends before its first NUL byte. The object is one pointer,
-/// an empty string owns no memory, and appending grows the buffer in steps.
-/// Texts passed in may lie inside the string that they change.
+/// Text is UTF-8 by convention and never checked; lengths and positions count bytes. A text ends before its
+/// first NUL byte. The object is one pointer, an empty string owns no memory, and appending grows the buffer
+/// in steps. Texts passed in may lie inside the string that they change.
 class FbxUtf8String {
 public:
     FbxUtf8String() noexcept = default;
@@ -86,12 +85,12 @@ public:
     }
     FbxUtf8String(const char* bytes, std::size_t length) { Assign(FbxTextView(bytes, length)); }
     FbxUtf8String(char fill, std::size_t count);
-    /// Decimal digits.
+    /// A number in decimal digits.
     template <FbxInteger T>
     explicit FbxUtf8String(T number) {
         Assign(std::string_view(FbxTextPiece(number)));
     }
-    /// Six digits behind the point.
+    /// A number with six digits behind the point.
     template <std::floating_point T>
     explicit FbxUtf8String(T number) {
         AssignReal(number);
@@ -113,15 +112,15 @@ public:
     // Reading
 
     const char* GetText() const { return block->text; }
-    /// For changing bytes in place, within the length. Truncate() shortens the text.
+    /// The bytes of the text, to be changed in place within its length. Truncate() shortens the text.
     char* GetText() { return block->text; }
     std::size_t GetLength() const { return block->length; }
     bool IsEmpty() const { return block->length == 0; }
     std::string_view View() const { return {block->text, block->length}; }
     operator std::string_view() const { return View(); }
-    /// 0 outside the text.
+    /// The byte at an index; 0 outside the text.
     char CharAt(std::int64_t index) const { return IsInside(index) ? block->text[index] : '\0'; }
-    /// The text from the index on; empty outside the text.
+    /// The text from an index on; "" outside the text.
     const char* TextFrom(std::int64_t index) const { return IsInside(index) ? block->text + index : ""; }
 
     // Changing
@@ -135,7 +134,7 @@ public:
     FbxUtf8String& Assign(T number) {
         return AssignReal(number);
     }
-    /// At most `bound` bytes of a text that needs no terminator within them.
+    /// Takes at most `bound` bytes of a text. Only a shorter text needs a terminator.
     FbxUtf8String& AssignBounded(const char* text, std::size_t bound);
     FbxUtf8String& Append(const FbxTextPiece& piece) { return AppendBytes(piece); }
     template <std::same_as<char> T>
@@ -154,14 +153,14 @@ public:
     FbxUtf8String& Truncate(std::size_t length);
     /// Empties the string and gives its memory back.
     FbxUtf8String& Clear() noexcept;
-    /// Makes room, so that appending up to this length moves nothing.
+    /// Makes room for a text of this length, so that appending up to it moves nothing.
     void Reserve(std::size_t length);
     void SwapBuffers(FbxUtf8String& other) noexcept { std::swap(block, other.block); }
 
-    /// Replaces the first occurrence at or after the position and moves the position behind the
-    /// replacement. An empty pattern inserts.
+    /// Replaces the first occurrence at or after the position, and moves the position behind the replacement.
+    /// An empty pattern inserts. False when the pattern isn't found.
     bool ReplaceFirst(FbxTextView pattern, FbxTextView replacement, std::size_t& position);
-    /// Never looks into what it has inserted. False when nothing was replaced.
+    /// Replaces every occurrence, except in what was just inserted. False when the pattern isn't found.
     bool ReplaceAll(FbxTextView pattern, FbxTextView replacement);
 
     // Parts of the text. Counts beyond the end are cut; a count above 2^31 - 1 gives the empty string.
@@ -172,7 +171,8 @@ public:
     FbxUtf8String Tail(std::size_t count) const;
     FbxUtf8String ToUpper() const;  // ASCII letters only
     FbxUtf8String ToLower() const;
-    /// Mode 0 trims the right end, 1 the left, any other both. Character 0 means white space.
+    /// The text without white space, or without the given character, at its ends. Mode 0 trims the right end,
+    /// 1 the left one, any other both.
     FbxUtf8String Trim(int mode = 2, char character = '\0') const;
 
     // Searching: a byte index, or -1. A start beyond the end counts as the end.
@@ -182,17 +182,18 @@ public:
     std::int32_t FindLastChar(char character) const;
     std::int32_t FindAnyOf(FbxTextView set, std::size_t start = 0) const;
 
-    // Tokens are the runs of bytes between delimiters, never empty. Loops over
-    // all tokens use FbxNextToken().
+    // Tokens are the runs of bytes between delimiters, never empty. Loops over all tokens use FbxNextToken().
 
     std::int32_t CountTokens(FbxTextView delimiters) const;
     FbxUtf8String GetToken(std::int32_t index, FbxTextView delimiters) const;
 
     // Comparing by unsigned bytes
 
-    /// -1, 0 or 1.
+    /// -1, 0 or 1 as this text stands before the other, equals it or stands behind it in the order of
+    /// unsigned bytes.
     int Compare(FbxTextView other) const;
-    /// Negative, 0 or positive; ASCII letters match in either case.
+    /// Negative, 0 or positive as this text stands before the other, equals it or stands behind it; ASCII
+    /// letters match in either case.
     int CompareNoCase(FbxTextView other) const;
 
     friend bool operator==(const FbxUtf8String& a, const FbxUtf8String& b) { return a.View() == b.View(); }
@@ -259,10 +260,12 @@ FbxUtf8String operator+(const T& piece, const FbxUtf8String& text) {
 /// Appends a number with zeros in front up to the width.
 void FbxAppendPadded(FbxUtf8String& text, std::int64_t number, std::size_t width);
 
-/// Takes the next token off the rest of a text; empty when there is none left.
+/// Takes the next token off the start of `rest`: the next run of bytes that are no delimiters. Empty when
+/// there is none left.
 std::string_view FbxNextToken(std::string_view& rest, std::string_view delimiters);
 
-/// Negative, 0 or positive; ASCII letters match in either case.
+/// Negative, 0 or positive as `a` stands before `b`, equals it or stands behind it; ASCII letters match in
+/// either case.
 int FbxCompareNoCase(std::string_view a, std::string_view b);
 bool FbxEqualNoCase(std::string_view a, std::string_view b);
 
@@ -291,8 +294,8 @@ void FbxWideToUtf8(const char16_t* wide, char*& text, std::size_t* size = nullpt
 
 }  // namespace fbxkit
 
-/// Hash maps with string keys take any text for a look-up. The call isn't
-/// noexcept so that libstdc++ keeps the hashes and never computes them again.
+/// The hash of strings as map keys, which any text can be looked up with. The call isn't noexcept so that
+/// libstdc++ keeps the hashes and never computes them again.
 template <>
 struct std::hash<fbxkit::FbxUtf8String> {
     using is_transparent = void;

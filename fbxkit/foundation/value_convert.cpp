@@ -13,8 +13,8 @@
 namespace fbxkit {
 namespace {
 
-// What each row of kValueTraits holds. Vectors and matrices are seen as runs of
-// doubles, whatever class their owner keeps in them.
+// What each row of kValueTraits holds. Vectors and matrices are seen as runs of doubles, whatever class their
+// owner keeps in them.
 template <std::size_t kCount>
 using Doubles = std::array<double, kCount>;
 struct BoolByte {  // any byte but 0 is true
@@ -29,7 +29,7 @@ using StoredTypes =
 constexpr std::size_t kRows = std::tuple_size_v<StoredTypes>;
 static_assert(kRows == kValueTraits.size());
 
-// --- Numbers ----------------------------------------------------------------
+// Numbers
 
 // Every kind that holds one number passes through a plain C++ number.
 template <class T>
@@ -67,7 +67,7 @@ void Convert(OneNumber auto& to, const OneNumber auto& from) {
     StorePlain(to, ToPlain(from));
 }
 
-// --- Vectors ----------------------------------------------------------------
+// Vectors
 
 void Convert(Vector auto& to, const OneNumber auto& from) {
     to.fill(static_cast<double>(ToPlain(from)));
@@ -81,7 +81,7 @@ void Convert(Vector auto& to, const Vector auto& from) {
     for (std::size_t i = 0; i < to.size(); ++i) to[i] = i < from.size() ? from[i] : kMissing[i];
 }
 
-// --- Text -------------------------------------------------------------------
+// Text
 
 void Convert(FbxUtf8String& to, const OneNumber auto& from) {
     to = FbxNumberText(ToPlain(from));
@@ -117,12 +117,11 @@ void Convert(OneNumber auto& to, const FbxUtf8String& from) {
     to = FbxNumberFromText<std::remove_reference_t<decltype(to)>>(from);
 }
 
-// --- The table --------------------------------------------------------------
+// The table
 
 using Converter = void (*)(void* destination, const void* source);
 
-// Plain values are copied in and out as bytes: the storage may be of another
-// class than the types above.
+// Plain values are copied in and out as bytes: the storage may be of another class than the types above.
 template <class T>
 decltype(auto) Load(const void* source) {
     if constexpr (std::is_trivially_copyable_v<T>) {

@@ -1,5 +1,5 @@
-// Conversion between value kinds known by their type codes. Every typed read
-// and write of a property comes through here.
+// Conversion between value kinds known by their type codes. Every typed read and write of a property comes
+// through here.
 #pragma once
 
 #include <cstring>
@@ -8,18 +8,17 @@
 
 namespace fbxkit {
 
-// Writes the source into the destination, a live value of its kind. Answers
-// false and leaves the destination alone for a pair that does not convert.
-//
-// Numbers (bool and enum included) convert among themselves; a fraction is cut
-// off, a floating value outside an integer's range gives the nearest end of it,
-// and a NaN gives 0. A number fills every component of a vector (w becomes 1),
-// a vector gives its first component. Numbers, vectors, times, distances, dates
-// and blobs turn into text; text turns into numbers.
+/// Converts a value into the kind of the destination, which must hold a live value. False, and no change, for
+/// kinds that don't convert into each other.
+///
+/// Numbers (bool and enum included) convert among themselves; a fraction is cut off, a floating value outside
+/// an integer's range gives the nearest end of it, and a NaN gives 0. A number fills every component of a
+/// vector (w becomes 1), a vector gives its first component. Numbers, vectors, times, distances, dates and
+/// blobs turn into text; text turns into numbers.
 bool FbxValueConvert(void* destination, FbxTypeCode destinationCode, const void* source,
                      FbxTypeCode sourceCode);
 
-// The same for a destination whose type the compiler knows.
+/// Converts a value as FbxValueConvert does, into a variable whose type the compiler knows.
 template <class T>
 bool FbxValueConvertTo(T& destination, const void* source, FbxTypeCode sourceCode) {
     constexpr FbxTypeCode code = FbxTypeCodeOf<T>();

@@ -15,8 +15,8 @@
 namespace fbxkit {
 namespace {
 
-// Calls the action with a null pointer of the type for the kinds that have a
-// constructor, an equality or a destructor of their own; false for the others.
+// Calls the action with a null pointer of the type for the kinds that have a constructor, an equality or a
+// destructor of their own; false for the others.
 template <class Action>
 bool VisitClassKind(FbxTypeCode code, Action action) {
     switch (code) {
@@ -70,7 +70,7 @@ bool AreComponentsEqual(const void* a, const void* b, int count) {
 
 }  // namespace
 
-// --- Values known by their code ---------------------------------------------
+// Values known by their code
 
 bool FbxValueIsEqual(const void* a, const void* b, FbxTypeCode code) {
     using enum FbxTypeCode;
@@ -136,7 +136,7 @@ bool FbxValueDestroy(FbxTypeCode code, void* buffer, std::size_t bufferSize) {
     return true;
 }
 
-// --- Colour and half --------------------------------------------------------
+// Colour and half
 
 bool FbxColorValue::operator==(const FbxColorValue& other) const {
     return std::equal(channels, channels + 4, other.channels,
@@ -182,12 +182,12 @@ float FbxHalfValue::ToFloat() const {
     return std::bit_cast<float>(sign | (exponent + kBiasDifference) << 23 | mantissa << kMantissaShift);
 }
 
-// --- Blob -------------------------------------------------------------------
+// Blob
 
 FbxBlobValue::FbxBlobValue(std::int32_t newSize) {
     if (newSize <= 0) return;
     Owned<std::int32_t> count = MakeOwned<std::int32_t>(1);
-    bytes = FbxAllocate(static_cast<std::size_t>(newSize));
+    bytes = FbxAllocate(newSize);
     shareCount = count.release();
     size = newSize;
 }
@@ -209,7 +209,7 @@ FbxBlobValue& FbxBlobValue::operator=(FbxBlobValue&& other) noexcept {
 
 void FbxBlobValue::Assign(const void* newBytes, std::int32_t newSize) {
     FbxBlobValue copy(newSize);
-    if (copy.size > 0) std::memcpy(copy.bytes, newBytes, static_cast<std::size_t>(copy.size));
+    if (copy.size > 0) std::memcpy(copy.bytes, newBytes, copy.size);
     copy.Swap(*this);
 }
 
@@ -235,11 +235,10 @@ void* FbxBlobValue::GetWritable() {
 }
 
 bool FbxBlobValue::IsEqual(const FbxBlobValue& other) const {
-    return size == other.size &&
-           (size == 0 || std::memcmp(bytes, other.bytes, static_cast<std::size_t>(size)) == 0);
+    return size == other.size && (size == 0 || std::memcmp(bytes, other.bytes, size) == 0);
 }
 
-// --- Date and time ----------------------------------------------------------
+// Date and time
 
 namespace {
 
@@ -298,10 +297,9 @@ bool FbxDateTimeValue::FromText(const char* text) {
             rest.remove_prefix(1);
         }
         FbxTrimStart(rest);
-        const auto digits = static_cast<std::size_t>(kDateParts[i].digits);
-        const char* end = FbxReadNumber(rest.substr(0, digits), numbers[i]);
+        const char* end = FbxReadNumber(rest.substr(0, kDateParts[i].digits), numbers[i]);
         if (end == rest.data()) return false;
-        rest.remove_prefix(static_cast<std::size_t>(end - rest.data()));
+        rest.remove_prefix(end - rest.data());
     }
     if (!IsInRange(numbers)) return false;
     const auto byte = [&numbers](std::size_t i) { return static_cast<std::uint8_t>(numbers[i]); };
@@ -315,7 +313,7 @@ bool FbxDateTimeValue::FromText(const char* text) {
     return true;
 }
 
-// --- Distance ---------------------------------------------------------------
+// Distance
 
 FbxDistanceValue::FbxDistanceValue(float newValue, const char* unitName)
     : value(newValue), unit(FbxParseUnitName(unitName)) {}

@@ -1,6 +1,5 @@
-// The closed set of value kinds that properties and layer elements hold, each
-// known by a type code. Storage that knows only the code allocates, compares
-// and destroys values with the functions below.
+// The closed set of value kinds that properties and layer elements hold, each known by a type code. Storage
+// that knows only the code allocates, compares and destroys values with the functions below.
 #pragma once
 
 #include <array>
@@ -25,6 +24,7 @@ class FbxBlobValue;
 class FbxDistanceValue;
 struct FbxDateTimeValue;
 
+/// The kinds of values, by the numbers that property types use.
 enum class FbxTypeCode : std::int32_t {
     StringList = -17,  // an index into a list of names, stored as Enum is
     None = 0,          // events and compounds: no value
@@ -53,12 +53,13 @@ enum class FbxTypeCode : std::int32_t {
     DateTime = 23,
 };
 
-// The type code that stores a C++ type; None for a type that no kind stores.
+/// The type code that stores a C++ type; no kind for a type that can't be stored.
 template <class T>
 constexpr FbxTypeCode FbxTypeCodeOf();
 
-// --- Facts about each kind --------------------------------------------------
+// Facts about each kind
 
+/// What storage has to know of a kind.
 struct FbxValueTraits {
     std::uint8_t byteSize;
     std::uint8_t alignment;
@@ -66,7 +67,7 @@ struct FbxValueTraits {
     bool isTrivial;           // copied as bytes, destroyed by forgetting it
 };
 
-// Rows by type code; StringList shares the row of Enum.
+/// The traits of all kinds, by type code. String lists share the row of enumerations.
 inline constexpr std::array<FbxValueTraits, 24> kValueTraits{{
     {0, 1, 0, true},  {1, 1, 1, true},    {1, 1, 1, true},  {2, 2, 1, true},  {2, 2, 1, true},
     {4, 4, 1, true},  {8, 8, 1, true},    {8, 8, 1, true},  {2, 2, 1, true},  {1, 1, 1, true},
@@ -75,7 +76,7 @@ inline constexpr std::array<FbxValueTraits, 24> kValueTraits{{
     {8, 8, 0, true},  {24, 8, 0, false},  {24, 8, 0, true}, {10, 2, 0, true},
 }};
 
-// The row of a code in tables like the one above; 0 for a code outside the set.
+/// The row of a type code in a table by type code; 0 for a code outside the set.
 constexpr std::size_t FbxValueRow(FbxTypeCode code) {
     const auto number =
         static_cast<std::uint32_t>(code == FbxTypeCode::StringList ? FbxTypeCode::Enum : code);
@@ -91,22 +92,26 @@ constexpr int FbxValueTypeComponentCount(FbxTypeCode code) {
     return FbxGetValueTraits(code).components;
 }
 
-// --- Values known by their code ---------------------------------------------
+// Values known by their code
 // None and codes outside the set have no value: these answer null or false.
 
-// Equal as the kind defines it: a NaN equals nothing, and neither does a reference.
+/// Whether two values are equal as their kind defines it. A NaN equals nothing, and neither does a reference.
 bool FbxValueIsEqual(const void* a, const void* b, FbxTypeCode code);
 
-// A single value on the heap, made with the kind's zero value.
+/// Makes a zero value on the heap. Null for a kind without values.
 void* FbxValueAllocate(FbxTypeCode code);
+/// Destroys and frees a value that FbxValueAllocate made. False for a kind without values.
 bool FbxValueDestroy(FbxTypeCode code, void* value);
 
-// A value in a buffer of at least 8 bytes, aligned to 8. A kind that is larger
-// than the buffer lives on the heap and the buffer holds its address, so that
-// 32 bytes keep everything but a matrix inside.
+/// Makes a zero value in a buffer of at least 8 bytes, aligned to 8. False for a kind without values.
+///
+/// A value that is larger than the buffer lives on the heap, and the buffer holds its address: 32 bytes keep
+/// everything but a matrix inside.
 bool FbxValueConstructInPlace(FbxTypeCode code, void* buffer, std::size_t bufferSize);
+/// Makes a copy of a value in an empty buffer, as FbxValueConstructInPlace makes a zero value.
 bool FbxValueCopyInPlace(FbxTypeCode code, void* buffer, std::size_t bufferSize, const void* value);
 bool FbxValueDestroy(FbxTypeCode code, void* buffer, std::size_t bufferSize);
+/// The address of a value that FbxValueConstructInPlace or FbxValueCopyInPlace made.
 inline void* FbxValueInBuffer(FbxTypeCode code, void* buffer, std::size_t bufferSize) {
     if (FbxValueTypeByteSize(code) <= bufferSize) return buffer;
     void* heapValue;
@@ -117,10 +122,10 @@ inline const void* FbxValueInBuffer(FbxTypeCode code, const void* buffer, std::s
     return FbxValueInBuffer(code, const_cast<void*>(buffer), bufferSize);
 }
 
-// --- Kinds that are more than a plain number --------------------------------
+// Kinds that are more than a plain number
 
-// Red, green, blue and alpha, each kept within 0 and 1 (a NaN passes).
-// Stored as a Vector4.
+/// Red, green, blue and alpha, each kept within 0 and 1 (a NaN passes). Stored as a four-number vector. A new
+/// colour is opaque white.
 class FbxColorValue {
 public:
     constexpr FbxColorValue() = default;  // opaque white
@@ -146,7 +151,7 @@ public:
     const double* ChannelPointer(int index) const { return channels + index; }
     double* ChannelPointer(int index) { return channels + index; }
 
-    // Every channel differs by at most 1e-6.
+    /// Whether no channel differs by more than 1e-6.
     bool operator==(const FbxColorValue& other) const;
 
 private:
@@ -157,7 +162,7 @@ private:
     double channels[4] = {1.0, 1.0, 1.0, 1.0};
 };
 
-// An IEEE 754 half-precision number; narrowing rounds toward zero.
+/// An IEEE 754 half-precision number; narrowing rounds toward zero.
 class FbxHalfValue {
 public:
     constexpr FbxHalfValue() = default;
@@ -176,8 +181,8 @@ private:
     std::uint16_t bits = 0;
 };
 
-// A block of bytes that copies share until one of them asks to write. The
-// share count is not atomic: copies stay on one thread.
+/// A block of bytes that copies share until one of them asks to write. The share count is not atomic: copies
+/// stay on one thread.
 class FbxBlobValue {
 public:
     FbxBlobValue() = default;
@@ -205,7 +210,7 @@ private:
     std::int32_t size = 0;
 };
 
-// A point in calendar time. All fields 0 is the cleared value, which is not valid.
+/// A point in calendar time. All fields 0 is the cleared value, which is not valid.
 struct FbxDateTimeValue {
     std::uint16_t millisecond = 0;
     std::int16_t year = 0;
@@ -220,13 +225,13 @@ struct FbxDateTimeValue {
     bool IsEqual(const FbxDateTimeValue& other) const { return *this == other; }
     void Clear() { *this = {}; }
 
-    // As in "07/03/2019 14:05:09.042", day first; empty when not valid.
+    /// The date and time as "07/03/2019 14:05:09.042", day first; "" when not valid.
     FbxUtf8String ToText() const;
-    // Changes nothing and answers false for any text but a valid date in that form.
+    /// Reads a text that `ToText` wrote. False, and no change, for any text but a valid date.
     bool FromText(const char* text);
 };
 
-// A length with the unit it was given in.
+/// A length with the unit it was given in.
 class FbxDistanceValue {
 public:
     FbxDistanceValue() = default;  // 0 cm
@@ -245,11 +250,11 @@ private:
     FbxUnitScale unit{1.0, 1.0};
 };
 
-// The unit that a name or abbreviation stands for, in any letter case;
-// centimetres for an unknown name.
+/// The unit of a name or abbreviation, in any letter case; centimetres for an unknown name.
 FbxUnitScale FbxParseUnitName(const char* name);
 
-// 'x', 'y', 'z' give 1, 2, 3; 'X', 'Y', 'Z' the negative axes; anything else 0.
+/// The axis that a letter names: 'x', 'y', 'z' give 1, 2, 3; 'X', 'Y', 'Z' the negative axes, -1, -2, -3;
+/// anything else 0.
 int FbxAxisLetterToCode(char letter);
 
 // ----------------------------------------------------------------------------

@@ -42,7 +42,8 @@ const xmlAttr* FindAttribute(const xmlNode* node, std::string_view name) {
     return nullptr;
 }
 
-/// Two threads may read their first files at once, which libxml2 can't bear.
+/// Initialises libxml2 before its first use. Two threads may read their first files at once, which it can't
+/// bear.
 void BeginLibrary() {
     [[maybe_unused]] static const bool hasBegun = (xmlInitParser(), true);
 }
@@ -57,7 +58,7 @@ int ReadPiece(void* source, char* buffer, int size) {
     constexpr int kMostAttributeFields = 5 * 4000;
     auto& [rest, context] = *static_cast<TextSource*>(source);
     if (context->maxatts > kMostAttributeFields) return -1;
-    const std::size_t length = rest.copy(buffer, static_cast<std::size_t>(size));
+    const std::size_t length = rest.copy(buffer, size);
     rest.remove_prefix(length);
     return static_cast<int>(length);
 }
@@ -90,7 +91,7 @@ T GetAttributeNumber(const xmlNode* node, std::string_view name, T fallback) {
 
 }  // namespace
 
-// --- Loading ----------------------------------------------------------------
+// Loading
 
 void FbxXmlDocumentDeleter::operator()(_xmlDoc* document) const {
     xmlFreeDoc(document);
@@ -124,7 +125,7 @@ FbxXmlTree FbxXmlLoadFile(std::string_view path, int options, _xmlParserCtxt* co
     if (file.OpenPath(path, kFileRead)) {
         const std::int64_t size = file.GetSize();
         if (size > 0 && size <= INT_MAX) {
-            Vector<char> text(static_cast<std::size_t>(size));
+            Vector<char> text(size);
             const std::int64_t length = file.Read(text.data(), size);
             root = FbxXmlLoadMemory({text.data(), static_cast<std::size_t>(length)}, options, context);
         }
@@ -137,7 +138,7 @@ void FbxXmlReportError(std::string_view message) {
     std::printf("Error: %.*s\n", static_cast<int>(message.size()), message.data());
 }
 
-// --- Reading nodes ----------------------------------------------------------
+// Reading nodes
 
 void FbxXmlWalk(_xmlNode* node, const std::function<bool(_xmlNode*)>& visit) {
     for (xmlNode* current = node; current;) {
@@ -210,7 +211,7 @@ bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value) {
     return node && name && xmlSetProp(node, ToXml(name), ToXml(MakeXmlText(FbxTextView(value)).GetText()));
 }
 
-// --- Writing ----------------------------------------------------------------
+// Writing
 
 bool FbxXmlIsName(const char* text) {
     return xmlValidateNCName(ToXml(text), 0) == 0;

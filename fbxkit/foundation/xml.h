@@ -1,6 +1,5 @@
-// Reading XML trees with defaults for what is missing, and writing small XML
-// files. Node and document are libxml2's own; its headers are only needed to
-// walk children by hand.
+// Reading XML trees with defaults for what is missing, and writing small XML files. Node and document are
+// libxml2's own; its headers are only needed to walk children by hand.
 #pragma once
 
 #include <cstdint>
@@ -17,66 +16,69 @@ struct _xmlParserCtxt;
 
 namespace fbxkit {
 
-// --- Loading ----------------------------------------------------------------
+// Loading
 
 struct FbxXmlDocumentDeleter {
     void operator()(_xmlDoc* document) const;
-    void operator()(_xmlNode* root) const;  // the whole document of the node
+    /// Frees the whole document of the node.
+    void operator()(_xmlNode* root) const;
 };
 
-// A loaded document, held by its root element.
+/// A loaded document, held by its root element.
 using FbxXmlTree = std::unique_ptr<_xmlNode, FbxXmlDocumentDeleter>;
 
-// Null when the text is not well-formed. Never loads a DTD, an external entity
-// or anything else that the text names, whatever the options (XML_PARSE_...).
+/// Parses a text. Null when the text is not well-formed. Never loads a DTD, an external entity or anything
+/// else that the text names, whatever the options (XML_PARSE_...).
 FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options = 0, _xmlParserCtxt* context = nullptr);
-// The same for a file; reports a file that it can't read.
+/// Parses a file as FbxXmlLoadMemory parses a text. Null, after a call of FbxXmlReportError, for a file that
+/// can't be read.
 FbxXmlTree FbxXmlLoadFile(std::string_view path, int options = 0, _xmlParserCtxt* context = nullptr);
 
-// Prints "Error: " and the message to standard output.
+/// Prints "Error: " and the message to standard output.
 void FbxXmlReportError(std::string_view message);
 
-// --- Reading nodes ----------------------------------------------------------
+// Reading nodes
 // Names match exactly; an attribute is found with or without its prefix. A null
 // node has no name, no children and no attributes.
 
-// Visits the node and, when the visit answers true, its children in order.
+/// Visits a node and, when the visit answers true, its children in order.
 void FbxXmlWalk(_xmlNode* node, const std::function<bool(_xmlNode*)>& visit);
 _xmlNode* FbxXmlFindChild(const _xmlNode* parent, std::string_view name);
 _xmlNode* FbxXmlFindSelfOrChild(_xmlNode* node, std::string_view name);
 bool FbxXmlNameIs(const _xmlNode* node, std::string_view name);
 
-// The text of an element whose first child is a text; otherwise empty.
+/// The text of an element whose first child is a text; "" for other elements.
 FbxUtf8String FbxXmlGetNodeText(const _xmlNode* node);
-// All text below the node.
+/// All text in and below the node.
 FbxUtf8String FbxXmlGetContentText(const _xmlNode* node);
 
 bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name);
 FbxUtf8String FbxXmlGetAttributeText(const _xmlNode* node, std::string_view name, FbxTextView fallback = {});
 float FbxXmlGetAttributeFloat(const _xmlNode* node, std::string_view name, float fallback);
 std::int32_t FbxXmlGetAttributeInt(const _xmlNode* node, std::string_view name, std::int32_t fallback);
-// "true", "on", "yes", "enabled" and their opposites, in any letter case.
+/// The value of an attribute that says "true", "on", "yes", "enabled" or the opposite, in any letter case;
+/// otherwise the fallback.
 bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fallback);
 bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value);
 
-// --- Writing ----------------------------------------------------------------
+// Writing
 
-// Whether an element can have the name; others make a file that nobody can read.
+/// Whether an element can have the name. With other names, the file couldn't be read again.
 bool FbxXmlIsName(const char* text);
 
-// Builds a document element by element. Every step answers whether all went well
-// so far; after a failed one the rest does nothing and nothing is saved.
+/// Builds a document element by element and saves it. Every step answers whether all went well so far; after
+/// a failed one the rest does nothing and nothing is saved.
 class FbxXmlWriter {
 public:
     FbxXmlWriter();
 
-    // The first element is the root. Later ones go into the open element, or
-    // into the root when none is open.
+    /// Adds an element and opens it. The first element is the root; later ones go into the open element, or
+    /// into the root when none is open.
     bool OpenElement(const char* name);
     bool CloseElement();
     bool AddTextElement(const char* name, const char* text);
 
-    // For the open element.
+    /// Sets an attribute of the open element.
     bool SetAttribute(const char* name, const char* value);
     bool AddText(const char* text);
 

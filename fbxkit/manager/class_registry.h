@@ -12,7 +12,7 @@ namespace fbxkit {
 
 /// A class of objects as a table of classes states it. Parents come before their children.
 struct FbxClassRow {
-    /// What a class that is built adds to its names.
+    /// The C++ class behind the row.
     struct Implementation {
         FbxClassHandle& (*handle)() = nullptr;
         FbxClassHandle& (*handleOfObjects)() = nullptr;  // when objects are made as another class
@@ -27,29 +27,29 @@ struct FbxClassRow {
     Implementation implementation = {};
 };
 
-/// Objects of class T. They may be made as T's child `Made`, which then goes by T's identity.
+/// The implementation of a class by T. Its objects may be made as T's child `Made`, which then goes by T's
+/// identity.
 template <class T, class Made = T>
 constexpr FbxClassRow::Implementation FbxImplementedBy() {
     return {&FbxObjectClass<T>::Handle, &FbxObjectClass<Made>::Handle, &FbxObjectClass<Made>::Allocate};
 }
 
-/// A class that only others derive from.
+/// The implementation of a class that has no objects, only derived classes.
 template <class T>
 constexpr FbxClassRow::Implementation FbxAbstractClass() {
     return {&FbxObjectClass<T>::Handle};
 }
 
-/// A set of classes that can be found by their names and by what files call
-/// them. The library's own set never changes once it is made; each manager has
-/// another for the classes that its files declare.
+/// A set of classes that can be found by their names and by what files call them. The library's own set never
+/// changes once it is made; each manager has another for the classes that its files declare.
 class FbxClassRegistry {
 public:
     FbxClassRegistry() = default;
-    /// Gives the classes of the table their handles.
+    /// Declares the classes of a table and sets their handles.
     explicit FbxClassRegistry(std::span<const FbxClassRow> rows);
 
-    /// Where a name or a pair of file names is taken, it keeps its first class, and only the caller knows the
-    /// new one.
+    /// Declares a class and answers its handle. Where a name, or a pair of file names, is taken, it still
+    /// leads to the first class that had it: only the caller knows the new one.
     FbxClassHandle Declare(const FbxClassRecord::Names& names, FbxClassHandle parent,
                            FbxAllocateFunction allocate);
 
@@ -57,7 +57,7 @@ public:
 
     FbxClassHandle FindByName(std::string_view name) const;
     FbxClassHandle FindByTypeName(std::string_view fbxTypeName, std::string_view fbxSubTypeName) const;
-    /// The next class in the order of names; the first one for the empty name.
+    /// The class behind this name in the order of names; the first one for an empty name.
     FbxClassHandle FindAfter(std::string_view name) const;
     std::size_t GetCount() const { return byName.size(); }
 

@@ -11,14 +11,15 @@ namespace fbxkit {
 
 class FbxIOSettings;
 
-/// What the reader of skeletons leaves for that of motions; only these two know more of it.
+/// A skeleton that a skeleton file leaves for the motion files that belong to it. Only the two readers know
+/// more of it.
 class FbxIOMotionSkeleton {
 public:
     virtual ~FbxIOMotionSkeleton() = default;
 };
 
-/// What readers of motion-capture files tell each other through the settings: the
-/// frame rate, and the skeleton that a skeleton file leaves for its motion files.
+/// What readers of motion-capture files tell each other through the settings: the frame rate, and the
+/// skeleton that a skeleton file leaves for its motion files.
 class FbxIOMotionInfo {
 public:
     enum class Direction { kImport, kExport };
@@ -26,23 +27,24 @@ public:
     FbxIOMotionInfo(FbxIOSettings& settings, Direction direction)
         : settings(settings), direction(direction) {}
 
-    /// Goes back to the global time mode and lets go of the skeleton if it is owned.
+    /// Goes back to the global time mode and forgets the skeleton if it is owned.
     void Reset();
 
-    /// Stores the mode, and its rate in the option "MotionFrameRate". Custom takes the given rate.
-    /// Default stands for the mode that has the rate, or for the global mode when the rate is 0.
+    /// Stores the time mode, and its rate in the option "MotionFrameRate". The custom mode takes the given
+    /// rate. The default mode stands for the mode that has the rate, or for the global mode when the rate is
+    /// 0.
     void SetTimeMode(FbxTimeMode mode, double frameRate = 0);
     FbxTimeMode GetTimeMode() const { return timeMode; }
-    /// How long a frame is. Never 0, whatever the options say.
+    /// The duration of a frame. Never 0, whatever the options say.
     FbxTimeValue GetFramePeriod() const;
 
-    /// Shows what a file says of its frames in the options "MotionFrameCount" and "MotionFrameRate". A rate
-    /// that isn't positive says nothing.
+    /// Shows the user what a file says of its frames, in the options "MotionFrameCount" and
+    /// "MotionFrameRate". A rate that isn't positive changes nothing.
     void TellFrames(std::int32_t count, double frameRate);
-    /// Likewise in "MotionStart" when they begin.
+    /// Shows the user when the frames of a file begin, in the option "MotionStart".
     void TellStart(FbxTimeValue start);
-    /// Takes out what the last file said: the next one shall not be read by it. What the application set
-    /// before or since then stays.
+    /// Removes from the options what the last file said, so that the next one isn't read by it. What the
+    /// application set before or since then stays.
     void ForgetFrames();
 
     void SetASFScene(std::shared_ptr<const FbxIOMotionSkeleton> skeleton, bool isOwned);

@@ -9,8 +9,8 @@
 
 namespace fbxkit {
 
-/// A row in a table of import options, which FbxIOSettings::AddOptions makes into a tree. Each row
-/// stands below the last one before it of a lower level.
+/// A row in a table of import options, which FbxIOSettings::AddOptions makes into a tree. Each row stands
+/// below the last one before it of a lower level.
 struct FbxIOOption {
     enum Flag : std::uint32_t {
         kNotSaved = 0x40,  // neither the option nor what is below it goes into settings files
@@ -30,7 +30,7 @@ struct FbxIOOption {
     const char* name;
     FbxValueType type = kKStringType;
     const char* label = nullptr;
-    /// Without one the option begins with its type's zero value.
+    /// The default of the option; without one, the zero value of its type.
     std::variant<std::monostate, int, double, const char*> value = {};
     std::uint32_t flags = 0;
     std::span<const char* const> items = {};  // to choose from; the value is an index

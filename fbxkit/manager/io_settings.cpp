@@ -98,7 +98,7 @@ void FbxIOSettings::AddOptions(std::string_view parentPath, std::span<const FbxI
     if (!parent.IsValid() || options.empty() || parent.Find(options.front().name).IsValid()) return;
     Vector<FbxPropertyRef> branch{parent};
     for (const FbxIOOption& option : options) {
-        branch.resize(static_cast<std::size_t>(option.level) + 1);
+        branch.resize(option.level + 1);
         branch.push_back(Describe(branch.back().CreateChild(option.name, option.type), option));
     }
 }

@@ -14,10 +14,11 @@ namespace fbxkit {
 
 /// The options of an import, found by their paths:
 ///
-///     settings->ReadBool("Import|AdvOptGrp|FileFormat|Fbx|Material", true)
+///     settings->WriteBool("Import|AdvOptGrp|FileFormat|Fbx|Material", false);
+///     importer->Initialize("cube.fbx", -1, settings);
 ///
-/// A new object has every option of the library and of all registered file
-/// formats, with its default. Paths may also begin at the root, "IOSRoot|Import|...".
+/// A new object has every option of the library and of all registered file formats, with its default. Paths
+/// may also begin at the root, "IOSRoot|Import|...".
 class FbxIOSettings final : public FbxObject {
     FBX_OBJECT_CLASS(FbxIOSettings, FbxObject)
 public:
@@ -42,7 +43,7 @@ public:
     void WriteTime(std::string_view path, FbxTimeValue value) { FindProperty(path).Set(value); }
     void WriteString(std::string_view path, std::string_view text) { FindProperty(path).Set(text); }
 
-    /// Invalid for an option that there isn't.
+    /// The option at a path; invalid when there is none.
     FbxPropertyRef FindProperty(std::string_view path) const;
 
     // Options with items to choose from. Their value is the index of an item, or -1.
@@ -54,33 +55,34 @@ public:
     int IndexOfEnumText(std::string_view path, std::string_view text) const {
         return IndexOfEnumItem(FindProperty(path), text, false);
     }
-    /// The chosen item; the default when none is.
+    /// The text of the chosen item; `otherwise` when none is chosen.
     FbxUtf8String ReadEnumText(std::string_view path, std::string_view otherwise) const;
-    /// These two take the text in any letter case.
+    /// Chooses the item with this text, in any letter case.
     void SelectEnumText(std::string_view path, std::string_view text);
+    /// Removes the item with this text, in any letter case.
     void RemoveEnumText(std::string_view path, std::string_view text);
     void ClearEnum(std::string_view path);
 
     // New options.
 
-    /// An option that is there already is described anew and gets the new default.
+    /// Adds an option below a parent. One that is there already gets the new description and the new default.
     static FbxPropertyRef AddOption(FbxPropertyRef parent, const FbxIOOption& option);
-    /// Adds a tree of options below the one at the path. Changes nothing when that is missing, or has a child
-    /// of the first row's name.
+    /// Adds a tree of options below the one at the path. Changes nothing when that option is missing, or has
+    /// a child with the name of the first row.
     void AddOptions(std::string_view parentPath, std::span<const FbxIOOption> options);
 
     // How hosts show the options.
 
-    /// Bits of FbxIOOption::Flag. False when there is no such option.
+    /// Sets or clears bits of FbxIOOption::Flag. False when there is no such option.
     bool SetFlagsAt(std::string_view path, std::uint32_t bits, bool on);
     static void SetHiddenRecursive(FbxPropertyRef option, bool recursive, bool visible);
 
     static constexpr std::array<const char*, 7> kLanguages = {"ENU", "DEU", "FRA", "JPN",
                                                               "KOR", "CHS", "PTB"};
-    /// An index into the languages.
+    /// Chooses the language of labels by its index in kLanguages.
     void SetLanguage(int index) { language = index; }
     int GetLanguage() const { return language; }
-    /// In the chosen language, or in English when there is no translation.
+    /// The label of an option in the chosen language, or in English when there is no translation.
     FbxUtf8String GetLanguageLabel(const FbxPropertyRef& option) const;
     void SetLanguageLabel(FbxPropertyRef option, std::string_view text, int languageIndex = 0);
 
@@ -88,9 +90,9 @@ public:
 
     bool ReadXmlFile(std::string_view path);
     bool WriteXmlFile(std::string_view path) const { return WriteXmlSubtree(path, kRootName); }
-    /// Only the option at the second path, with all below it.
+    /// Writes a settings file with only the option at the second path and all below it.
     bool WriteXmlSubtree(std::string_view path, std::string_view optionPath) const;
-    /// The same in a folder of the user's documents.
+    /// Reads a settings file from a folder of the user's documents.
     bool ReadXmlFromPersonalFolder(std::string_view folder, std::string_view fileName);
     bool WriteXmlSubtreeToPersonalFolder(std::string_view folder, std::string_view fileName,
                                          std::string_view optionPath) const;
@@ -111,7 +113,7 @@ private:
     }
 
     int language = 0;
-    /// By property id and language.
+    /// The translated labels by property id and language.
     std::map<std::pair<int, int>, FbxUtf8String> translations;
     FbxIOMotionInfo importMotionInfo{*this, FbxIOMotionInfo::Direction::kImport};
     FbxIOMotionInfo exportMotionInfo{*this, FbxIOMotionInfo::Direction::kExport};

@@ -12,7 +12,7 @@ constexpr const char* kSamplingRates[] = {"Scene", "File", "Custom"};
 
 constexpr const char* kWelcome = "*** Welcome! ***";
 constexpr const char* kExtensionsNotice = "Add your custom properties here.";
-/// Hosts that list versions of their plug-in somewhere put the address in.
+/// The address of a list of plug-in versions, for hosts that have one.
 constexpr const char* kPluginVersionsUrl = "";
 
 // clang-format off

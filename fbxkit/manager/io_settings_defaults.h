@@ -6,11 +6,11 @@
 
 namespace fbxkit {
 
-/// What every settings object has below its root: the groups "Import" and "Export". File formats add theirs.
+/// The options below the group "Import" that every settings object has. File formats add theirs.
 std::span<const FbxIOOption> FbxImportOptions();
 std::span<const FbxIOOption> FbxExportOptions();
 
-/// What a choice of "Import|IncludeGrp|MergeMode" does, for the user; "" for other numbers.
+/// Explains to the user what a choice of "Import|IncludeGrp|MergeMode" does; "" for other numbers.
 const char* FbxMergeModeDescription(int index);
 
 }  // namespace fbxkit

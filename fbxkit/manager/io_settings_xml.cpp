@@ -24,7 +24,7 @@ constexpr FlagAttribute kFlagAttributes[] = {
     {"UIP", FbxIOOption::kPresets, [](const FbxPropertyRef& o) { return o.HasFlag(FbxIOOption::kGroup); }},
 };
 
-/// How a value is written. Types without a form have none in files.
+/// How a value is written. Types without a form aren't written.
 enum class Form { kNone, kBool, kInteger, kNumber, kTime, kText, kEnum };
 
 struct TypeForm {
@@ -50,7 +50,8 @@ FbxUtf8String ItemAttribute(int index) {
     return FbxUtf8StringConcat("enumItem_", index);
 }
 
-/// A mark behind the time code tells that it was cut to whole frames.
+/// Reads a time code. An asterisk behind it, which tells that the time was cut to whole frames, has no
+/// influence.
 bool ReadTimeCode(std::string_view text, FbxTimeValue& time) {
     if (text.ends_with('*')) text.remove_suffix(1);
     return time.FromText(text, FbxGetGlobalTimeMode(), FbxTimeProtocol::TimeCode);
@@ -110,7 +111,7 @@ private:
         if (option.HasMaxLimit()) Set("max", FbxNumberText(FbxCastNumber<T>(option.GetMaxLimit())));
     }
 
-    /// A time code is exact for whole frames only.
+    /// Writes a time as a time code, and also as ticks where the time code isn't exact.
     void WriteTime(FbxTimeValue time) {
         const FbxUtf8String text = time.ToText(5, FbxGetGlobalTimeMode(), FbxTimeProtocol::TimeCode);
         Set("v", text);
@@ -186,7 +187,8 @@ void ReadValue(FbxPropertyRef option, const _xmlNode* element) {
     }
 }
 
-/// Goes down the options, not the file, so a file can't nest deeper than they do.
+/// Reads the options below one from an element. Goes down the options, not the file, so a file can't nest
+/// deeper than they do.
 void ReadTree(FbxPropertyRef option, const _xmlNode* element) {
     // All settings objects share the label of the root.
     if (!option.IsRoot() && FbxXmlHasAttribute(element, "lbENU"))
@@ -201,7 +203,7 @@ void ReadTree(FbxPropertyRef option, const _xmlNode* element) {
     }
 }
 
-/// "" when the user has no folder.
+/// The path of a file in a folder of the user's documents; "" when the user has no such folder.
 FbxUtf8String PersonalFile(std::string_view folder, std::string_view fileName) {
     const FbxUtf8String documents = FbxGetPersonalFolder();
     return documents.IsEmpty() ? documents : FbxUtf8StringConcat(documents, folder, "//", fileName);

@@ -14,18 +14,19 @@ class FbxLocalization {
 public:
     explicit FbxLocalization(std::string_view language) : language(language) {}
 
-    /// Null when the file is missing or damaged.
+    /// Reads a file of translations. Null when the file is missing or damaged.
     static Owned<FbxLocalization> Load(std::string_view language, std::string_view path);
-    /// Adds the texts of a further file; equal keys take the new text.
+    /// Adds the texts of a further file; equal keys take the new text. False when the file is missing or
+    /// damaged.
     bool Merge(std::string_view path);
     bool Save(std::string_view path) const;
 
     const FbxUtf8String& GetLanguage() const { return language; }
-    /// The id is the key of a text; without one its source is.
+    /// Adds a translation. Its key is the id or, without one, the source text.
     void Add(std::string_view id, std::string_view source, std::string_view target);
-    /// Null when there is no translation.
+    /// The translation for a key; null when there is none.
     const FbxUtf8String* Find(std::string_view key) const;
-    /// The key itself when there is no translation.
+    /// The translation for a key; the key itself when there is none.
     std::string_view Translate(std::string_view key) const;
 
     struct Entry {
@@ -41,8 +42,8 @@ private:
     Entries entries;
 };
 
-/// Finds the translation files of one purpose in a folder, such as "FBXLOG-fr.xlf", and
-/// loads a language when somebody asks for it. Several threads may use one.
+/// Finds the translation files of one purpose in a folder, such as "FBXLOG-fr.xlf", and loads a language when
+/// somebody asks for it. Several threads may use one manager.
 class FbxLocalizationManager {
 public:
     explicit FbxLocalizationManager(std::string_view prefix = {}) : prefix(prefix) {}
@@ -56,14 +57,16 @@ public:
     FbxUtf8String GetFileName(std::string_view language) const;
 
     int GetLanguageCount();
-    /// Empty for an index that there isn't.
+    /// The language at an index; "" outside the list.
     FbxUtf8String GetLanguageAt(int index);
-    /// In any letter case. Null when there is no file for the language.
+    /// The texts of a language, whose name may be in any letter case. Null when there is no file for the
+    /// language.
     const FbxLocalization* GetLocalization(std::string_view language);
 
-    /// English until another language is chosen; null when there is no file for it.
+    /// The texts of the current language: English until another one is chosen. Null when there is no file for
+    /// it.
     const FbxLocalization* GetCurrent();
-    /// False, and no change, for a language that there isn't.
+    /// Chooses the current language. False, and no change, for a language without a file.
     bool SetCurrent(std::string_view language);
     void Clear();
 
@@ -72,7 +75,7 @@ private:
         using is_transparent = void;
         bool operator()(std::string_view a, std::string_view b) const { return FbxCompareNoCase(a, b) < 0; }
     };
-    /// Null until a language is asked for.
+    /// The languages with a file. Their texts are null until somebody asks for them.
     using Languages = std::map<FbxUtf8String, Owned<FbxLocalization>, IgnoringCase,
                                Allocator<std::pair<const FbxUtf8String, Owned<FbxLocalization>>>>;
     void Scan();

@@ -29,29 +29,30 @@ enum class FbxLogKind {
     kPluginError,
 };
 
-/// What the library has to say to whoever runs it, for the sinks of log_sink.h. The
-/// text may have fields in it, which are filled in when a sink writes it:
+/// What the library has to say to whoever runs it, for the sinks of log_sink.h. Fields in the text are filled
+/// in when a sink writes it:
 ///
 ///     FbxLogMsg message(FbxLogKind::kWarning, "Missing {what}", "MissingFile");
 ///     message.SetText("what", fileName);
 ///     manager.GetLogSinkList().Send(message);
 class FbxLogMsg {
 public:
-    /// Translations are found by the id or else by the text as it stands here.
+    /// A message with a text. Translations are found by the id or else by the text.
     explicit FbxLogMsg(FbxLogKind kind, std::string_view text = {}, std::string_view id = {});
 
     void SetText(std::string_view field, std::string_view text);
-    /// Null for a field that there isn't.
+    /// The text of a field; null when there is no such field.
     const FbxUtf8String* FindText(std::string_view field) const;
 
-    /// "FbxLogMsg:Warning". A message is what its class says in whole or in part: an "FbxLogMsg", a
-    /// "Warning".
+    /// The kind of message as a text, such as "FbxLogMsg:Warning".
     const char* GetClassName() const;
+    /// Whether the name is the class name of the message or a part of it, such as "FbxLogMsg" or "Warning".
     bool IsA(std::string_view name) const;
-    /// "WARNING"; "LOG" for kinds without a label.
+    /// The word that begins a line in a log, such as "WARNING"; "LOG" for kinds without one.
     const char* GetLabel() const;
 
-    /// Answers false when there is no text, or when it had to be cut to `limit - 1` bytes. "\{" is a brace.
+    /// Writes the text with its fields filled in; "\{" stands for a brace. False when there is no text, or
+    /// when it had to be cut to `limit - 1` bytes.
     bool FormatText(FbxUtf8String& text, std::size_t limit,
                     const FbxLocalization* localization = nullptr) const;
 

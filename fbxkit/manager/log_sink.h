@@ -10,22 +10,22 @@
 
 namespace fbxkit {
 
-/// Takes log messages somewhere.
+/// Takes log messages to a place where somebody can read them.
 class FbxLogSink {
 public:
     virtual ~FbxLogSink() = default;
     virtual void Receive(const FbxLogMsg& message) = 0;
 };
 
-/// Where messages go. The list of a manager is FbxKitManager::GetLogSinkList(); without a sink nothing
-/// happens.
+/// The sinks that get the log messages of a manager (FbxKitManager::GetLogSinkList()). Without a sink,
+/// messages are lost.
 class FbxLogSinkList {
 public:
-    /// A sink stays the caller's and has to be removed before it ends. Answers its index.
+    /// Adds a sink and answers its index. The sink stays the caller's and has to be removed before it ends.
     int Add(FbxLogSink& sink);
     void Remove(const FbxLogSink& sink);
     int Count() const { return static_cast<int>(sinks.size()); }
-    FbxLogSink& GetAt(int index) const { return *sinks[static_cast<std::size_t>(index)]; }
+    FbxLogSink& GetAt(int index) const { return *sinks[index]; }
 
     void Send(const FbxLogMsg& message) const;
 
@@ -33,11 +33,13 @@ private:
     Vector<FbxLogSink*> sinks;
 };
 
-/// Writes each message as a line: "2024-05-01 12:00:00: WARNING: Missing wood.png".
+/// Writes each message as a line to the standard error output: "2024-05-01 12:00:00: WARNING: Missing
+/// wood.png".
 class FbxLogStderrSink : public FbxLogSink {
 public:
     void Receive(const FbxLogMsg& message) override;
-    /// The translations that it uses: "FBXLOG-fr.xlf" and so on, in the current folder if no other is set.
+    /// The translations of the messages, from files such as "FBXLOG-fr.xlf" in the current folder unless
+    /// another one is set.
     FbxLocalizationManager& GetLocalizations() { return localizations; }
 
 private:
@@ -61,10 +63,10 @@ private:
     void* userData = nullptr;
 };
 
-/// Writes the same lines as the standard error sink, untranslated and with CR LF at their ends.
+/// Writes messages to a file, in the lines of FbxLogStderrSink but untranslated and with CR LF at their ends.
 class FbxLogFileSink : public FbxLogSink {
 public:
-    /// Without `truncate` the lines go behind what the file has.
+    /// Opens the file. Without `truncate` the lines go behind what it has. False when the system refuses.
     bool Open(std::string_view path, bool truncate);
     void Close() { file.reset(); }
     void Receive(const FbxLogMsg& message) override;

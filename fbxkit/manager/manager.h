@@ -26,11 +26,11 @@ class FbxReferenceResolver;
 class FbxThread;
 enum class FbxPluginState : std::int32_t;
 
-/// Objects that go when their owner is destroyed.
+/// States that sources of one class go when an owner of another class is destroyed.
 struct FbxOwnershipRule {
     FbxClassHandle owner;
     FbxClassHandle source;
-    /// When set, only sources that at most one object of this class uses.
+    /// A class that limits the rule to sources which at most one of its objects uses; null for no limit.
     FbxClassHandle soleUser = {};
 };
 
@@ -42,11 +42,17 @@ struct FbxKitRegistration {
     void (*fillIOSettings)(FbxKitManager& manager, FbxIOSettings& settings) = nullptr;
 };
 
-/// The root of a piece of work: it makes all objects, keeps them, and ends them
-/// when it ends. Each load has a manager of its own, and managers share
-/// nothing that changes: they may live and work side by side on several threads.
+/// The root of a piece of work: it makes all objects, keeps them, and ends them when it ends itself.
 ///
-/// FbxCreateKitManager (registration/kit.h) makes one that knows the whole library.
+///     const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();        // registration/kit.h
+///     auto* importer = FbxImporter::Create(manager.get(), "");                     // fileio/importer.h
+///     auto* scene = FbxScene::Create(manager.get(), "");                           // scene/scene.h
+///     if (!importer->Initialize("cube.fbx") || !importer->Import(scene)) {
+///         std::puts(importer->GetStatus().GetMessage().GetText());
+///     }
+///
+/// Each load has a manager of its own, and managers share nothing that changes: they may live and work side
+/// by side on several threads. One manager and its objects are used by one thread at a time.
 class FbxKitManager final : public FbxObjectContext {
 public:
     static std::unique_ptr<FbxKitManager> Create(const FbxKitRegistration& registration);
@@ -58,11 +64,13 @@ public:
     // Classes: those of the library and those that files declared through this manager.
 
     FbxClassHandle FindClassByName(std::string_view name) const;
-    /// By what files call it, for example "Geometry" and "Mesh". The second may be empty.
+    /// The class that files call by these names, for example "Geometry" and "Mesh". The second may be empty.
     FbxClassHandle FindClassByTypeName(std::string_view fbxTypeName, std::string_view fbxSubTypeName) const;
-    /// Walks all classes in the order of their names, from the null handle to the null handle.
+    /// The class behind another one in the order of names. The null handle stands before the first class and
+    /// behind the last one.
     FbxClassHandle NextClass(FbxClassHandle after) const;
-    /// A class for objects that no class of the library is made for. They are made as objects of the parent.
+    /// Declares a class for objects that no class of the library is made for. They are made as objects of the
+    /// parent.
     FbxClassHandle DeclareClass(const FbxClassRecord::Names& names, FbxClassHandle parent);
 
     // Objects that every manager has. Callers include the header of what they ask for.
@@ -79,15 +87,15 @@ public:
     Library* GetUserLibrary() const {
         return static_cast<Library*>(userLibrary);
     }
-    /// For objects in no scene.
+    /// The evaluator for objects that are in no scene.
     template <class Evaluator = FbxAnimEvaluator>
     Evaluator* GetDefaultEvaluator() {
         return static_cast<Evaluator*>(MakeDefaultEvaluator());
     }
-    /// The settings of the current import; an object of this manager like any other.
+    /// The settings of the current import, an object of this manager like any other; null when none were set.
     FbxIOSettings* GetIOSettings() const { return ioSettings; }
     void SetIOSettings(FbxIOSettings* settings) { ioSettings = settings; }
-    /// New settings ask for the options of the registered file formats.
+    /// Adds the options of the registered file formats to new settings.
     void FillReaderIOSettings(FbxIOSettings& settings) {
         if (fillIOSettings) fillIOSettings(*this, settings);
     }
@@ -107,21 +115,21 @@ public:
         return GetService<Resolver>();
     }
 
-    /// Where log messages go (log_sink.h).
+    /// The sinks that get the log messages of this manager (log_sink.h).
     template <class SinkList = FbxLogSinkList>
     SinkList& GetLogSinkList() {
         return GetService<SinkList>();
     }
-    /// What went wrong in a file without stopping its import. Null until FbxNotificationLog::Create.
+    /// The problems in files that didn't stop their import. Null until FbxNotificationLog::Create.
     FbxNotificationLog* GetNotificationLog() const { return notificationLog.get(); }
     void SetNotificationLog(Owned<FbxNotificationLog> log);
 
-    /// Translations that all objects use. A list stays the caller's and has to be removed before it ends.
+    /// Adds translations that all objects use. They stay the caller's and have to be removed before they end.
     void AddLocalizationManager(FbxLocalizationManager& localizations);
     void RemoveLocalizationManager(const FbxLocalizationManager& localizations);
     const char* Localize(const char* identifier, const char* otherwise) const override;
 
-    /// Handlers bound here get what readers announce.
+    /// The handlers that get what readers announce.
     FbxEventHandlerList& GetEventHandlers() { return eventHandlers; }
 
     // Plug-ins (plugin.h). Only the host loads them: nothing in a file can.
@@ -129,17 +137,17 @@ public:
     /// Loads the module's libraries and initialises their plug-ins. Answers the state of the module, which
     /// the manager keeps unless all its plug-ins have failed.
     FbxPluginState LoadPlugins(Owned<FbxPluginModule> module, void* userValue = nullptr);
-    /// Of all modules, in the order of loading.
+    /// The plug-ins of all modules, in the order of loading.
     Vector<FbxPlugin*> CollectPlugins() const;
-    /// Null when there is none of that name and version.
+    /// The plug-in with this name and version; null when there is none.
     FbxPlugin* FindPlugin(std::string_view name, std::string_view version) const;
-    /// Tells the handlers of the manager and those of the modules.
+    /// Sends an event to the handlers of the manager and of all modules.
     void NotifyPlugins(const FbxEventRecord& event) const;
 
     bool CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
                                    bool otherwise) const override;
 
-    /// For a thread that works with the objects: they end with the manager, but not before the thread.
+    /// Keeps a thread that works with the objects. The manager waits for its end before it ends the objects.
     void SetBackgroundThread(std::shared_ptr<FbxThread> thread) { backgroundThread = std::move(thread); }
 
     // Versions.

@@ -58,10 +58,10 @@ const Severity& SeverityOf(int kind) {
     return kSeverities[0];
 }
 
-/// All for -1.
+/// The detail at an index, or all details for -1.
 std::span<const FbxUtf8String> DetailsAt(const Entry& entry, int index) {
     const std::span<const FbxUtf8String> all = entry.details;
-    return index < 0 ? all : all.subspan(static_cast<std::size_t>(index), 1);
+    return index < 0 ? all : all.subspan(index, 1);
 }
 
 }  // namespace
@@ -130,7 +130,7 @@ const Entry* FbxNotificationLog::GetEntry(int id) const {
 }
 
 const Entry* FbxNotificationLog::GetEntryAt(int index) const {
-    return index >= 0 && index < GetEntryCount() ? &records[static_cast<std::size_t>(index)]->entry : nullptr;
+    return index >= 0 && index < GetEntryCount() ? &records[index]->entry : nullptr;
 }
 
 Vector<Entry> FbxNotificationLog::Select(int kinds, Source source) const {
@@ -159,7 +159,7 @@ bool FbxNotificationLog::Output(Source source, int index, Target target) {
     Vector<Reference> chosen = Choose(source);
     if (index != -1) {
         if (index < 0 || index >= std::ssize(chosen)) return false;
-        chosen = {chosen[static_cast<std::size_t>(index)]};
+        chosen = {chosen[index]};
     }
     bool isShown = true;
     for (const auto& [entry, detail] : chosen) isShown &= Show(*entry, detail, target);

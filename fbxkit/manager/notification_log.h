@@ -20,19 +20,24 @@ struct FbxNotificationEntry {
     FbxUtf8String name;
     FbxUtf8String description;
     Vector<FbxUtf8String> details = {};
-    /// Until it has something to tell. A muted entry is never output.
+    /// Whether the entry is never output: true until it has something to tell.
     bool isMuted = true;
 };
 
-/// Collects what readers and checks want to tell the user: problems that a file has
-/// and that didn't keep it from being read.
+/// Collects what readers and checks want to tell the user: problems in a file that didn't keep it from being
+/// read.
 ///
-/// A manager has a log only when its host makes one before the import; until then
-/// nothing is collected. Readers call FbxNotifyUser, or ask FbxKitManager::GetNotificationLog().
+///     FbxNotificationLog& log = FbxNotificationLog::Create(manager);     // before the import
+///     ...
+///     using Log = FbxNotificationLog;                                    // after the import
+///     for (const auto& entry : log.Select(FbxNotificationEntry::kAnyKind, Log::Source::kEntries))
+///
+/// Without a log nothing is collected. Readers call FbxNotifyUser, or ask
+/// FbxKitManager::GetNotificationLog().
 class FbxNotificationLog {
 public:
-    /// Answers the manager's log and makes it when there is none. With a file name, the messages of the
-    /// manager's sink list also go into a file in the folder, behind the description.
+    /// The manager's log, made when there is none. With a file name, the messages of the manager's sink list
+    /// also go into a file in the folder, behind the description.
     static FbxNotificationLog& Create(FbxKitManager& manager, std::string_view fileName = {},
                                       std::string_view description = {}, std::string_view folder = {});
     static void Destroy(FbxKitManager& manager);
@@ -44,7 +49,7 @@ public:
 
     // Collecting.
 
-    /// Entries that every log has. Others get ids of their own.
+    /// The entries that every log has. Others get ids of their own.
     enum EntryId : int {
         kNoBindPose = 0,
         kBindPoseWithoutRoot = 1,
@@ -55,10 +60,10 @@ public:
         kMediaNotEmbedded = 6,
         kFileProblems = 7,
     };
-    /// An entry that is there keeps what it says. Answers the id.
+    /// Adds an entry and answers its id. One that is there already keeps what it says.
     int AddEntry(int id, std::string_view name, std::string_view description, int kind);
-    /// A text that the entry has already isn't added again. Answers the index of the reference that was made,
-    /// or -1 when there is no such entry.
+    /// Adds a reference to an entry, with a text if there is one; a text that the entry has already isn't
+    /// stored again. Answers the index of the reference, or -1 when there is no such entry.
     int AddDetail(int id, std::string_view text = {});
 
     // What was collected.
@@ -67,7 +72,7 @@ public:
     const FbxNotificationEntry* GetEntry(int id) const;
     const FbxNotificationEntry* GetEntryAt(int index) const;
 
-    /// One for each call of AddDetail, in order.
+    /// One mention of an entry, made by a call of AddDetail.
     struct Reference {
         const FbxNotificationEntry* entry;
         int detail;  // -1 for the whole entry
@@ -76,20 +81,22 @@ public:
 
     // Output: to the device, to the text of the log and to the manager's log sinks.
 
-    /// Shows a detail of an entry, or all of it for -1, and answers whether it could.
+    /// A function that shows a detail of an entry, or the whole entry for -1, and answers whether it could.
     using Device = std::function<bool(const FbxNotificationEntry& entry, int detail)>;
     void SetDevice(Device newDevice) { device = std::move(newDevice); }
     const FbxUtf8String& GetText() const { return text; }
 
     enum class Source { kEntries, kDetails };
     enum class Target { kEverywhere, kDeviceOnly };
-    /// All entries or all references, or the one at the index. Answers whether the device showed everything.
+    /// Outputs all entries or all references, or the one at the index. False when the device couldn't show
+    /// everything.
     bool Output(Source source, int index = -1, Target target = Target::kEverywhere);
     bool OutputById(int id, Source source, Target target = Target::kEverywhere);
     bool OutputText(std::string_view name, std::string_view description, int kind,
                     Target target = Target::kEverywhere);
 
-    /// Copies of what isn't muted and of one of the kinds; of references, each with its own detail.
+    /// Copies of the entries of these kinds that aren't muted. For references, one copy each with its own
+    /// detail.
     Vector<FbxNotificationEntry> Select(int kinds, Source source) const;
 
 private:

@@ -10,7 +10,7 @@
 namespace fbxkit {
 namespace {
 
-/// Calls what the library has of that name, if anything.
+/// Calls the function that a library exports under this name. False when there is none.
 bool CallEntryPoint(void* library, const char* name, FbxPluginModule& module) {
     using EntryPoint = void (*)(FbxPluginModule&, void* library);
     const auto call = reinterpret_cast<EntryPoint>(FbxGetModuleSymbol(library, name));

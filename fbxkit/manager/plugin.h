@@ -17,7 +17,7 @@ class FbxObject;
 class FbxPluginModule;
 class FbxScene;
 
-/// Constant texts of the plug-in's library.
+/// The name and the version of a plug-in, as constant texts of its library.
 struct FbxPluginDefinition {
     const char* name;
     const char* version;
@@ -30,7 +30,7 @@ struct FbxPluginData {
     FbxPluginModule* module = nullptr;
 };
 
-/// Takes part in the reading of FBX files. It is written by others, in a library of its own that exports
+/// Takes part in the reading of FBX files. Others write plug-ins, in libraries of their own that export
 ///
 ///     extern "C" void FBXPluginRegistration(fbxkit::FbxPluginModule& module, void* library) {
 ///         module.AddPlugin(std::make_unique<Hair>(FbxPluginDefinition{"Hair", "2.1"}, library));
@@ -49,25 +49,27 @@ public:
     const FbxPluginDefinition& GetDefinition() const { return definition; }
     const FbxPluginData& GetData() const { return data; }
     void* GetLibrary() const { return library; }
-    /// An object for the plug-in's own properties. It exists while the plug-in is initialised.
+    /// An object for the plug-in's own properties. Null unless the plug-in is initialised.
     FbxObject* GetSettings() const { return settings; }
 
     // What the plug-in does.
 
-    /// Both answer whether they succeeded. A plug-in that can't be initialised isn't used.
+    /// Prepares the plug-in. False when it can't be used.
     virtual bool OnInitialize() = 0;
+    /// Ends the plug-in. False when something went wrong.
     virtual bool OnTerminate() = 0;
+    /// Called before a scene is read.
     virtual void ReadBegin(FbxScene&) {}
-    /// Gets what it has left in the file; the object goes after the call.
+    /// Called with the properties that the plug-in has left in the file. The object ends after the call.
     virtual void ReadParameters(FbxObject&) {}
-    /// Also follows a read that has failed.
+    /// Called after a scene was read, also when that has failed.
     virtual void ReadEnd(FbxScene&) {}
 
     // For its module.
 
-    /// Does nothing for a plug-in that is initialised.
+    /// Calls OnInitialize unless the plug-in is initialised already. False when it can't be used.
     bool Initialize(const FbxPluginData& newData);
-    /// False for a plug-in that isn't initialised.
+    /// Calls OnTerminate. False for a plug-in that isn't initialised.
     bool Terminate();
 
 private:
@@ -80,7 +82,7 @@ private:
     bool isInitialized = false;
 };
 
-/// What became of the plug-ins of a module.
+/// The state of the plug-ins of a module.
 enum class FbxPluginState : std::int32_t {
     kReady = 0,
     kNone = 1,  // there are no plug-ins, or they aren't loaded
@@ -88,8 +90,8 @@ enum class FbxPluginState : std::int32_t {
     kSomeFailed = 3,
 };
 
-/// Libraries that are loaded and released together, with their plug-ins.
-/// FbxKitManager::LoadPlugins takes one.
+/// Libraries that are loaded and released together, with their plug-ins. FbxKitManager::LoadPlugins takes
+/// one.
 class FBX_SHARED_TYPE FbxPluginModule {
 public:
     virtual ~FbxPluginModule();
@@ -99,24 +101,25 @@ public:
     // For the libraries. Virtual, so that they need nothing of this one to link with.
 
     virtual void AddPlugin(std::unique_ptr<FbxPlugin> plugin);
-    /// Null for one that isn't here.
+    /// Takes a plug-in out of the module; null when it isn't here.
     virtual std::unique_ptr<FbxPlugin> RemovePlugin(const FbxPlugin& plugin);
 
     // For the host.
 
-    /// Loads what isn't loaded, and drops the plug-ins that can't be initialised.
+    /// Loads the libraries unless they are loaded, and removes the plug-ins that can't be initialised.
     FbxPluginState Register(FbxKitManager& manager, void* userValue = nullptr);
     /// Ends the plug-ins and the event handlers, and releases the libraries.
     void Unregister();
     FbxPluginState GetState() const { return state; }
     std::span<const std::unique_ptr<FbxPlugin>> GetPlugins() const { return plugins; }
-    /// Handlers bound here get what readers announce.
+    /// The handlers that get what readers announce.
     FbxEventHandlerList& GetEventHandlers() { return eventHandlers; }
 
 protected:
     FbxPluginModule() = default;
     virtual void Load() = 0;
-    /// A library that exports no registration doesn't stay loaded.
+    /// Loads a library and lets it register its plug-ins. A library that exports no registration doesn't stay
+    /// loaded.
     void LoadFile(std::string_view path);
 
 private:
@@ -138,7 +141,7 @@ private:
     const FbxUtf8String path;
 };
 
-/// All libraries in a folder that have the extension, but none in folders below it.
+/// A module of all libraries in a folder that have the extension. Folders below it aren't searched.
 class FbxPluginFolderModule final : public FbxPluginModule {
 public:
     explicit FbxPluginFolderModule(std::string_view folder,

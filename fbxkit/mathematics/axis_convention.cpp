@@ -23,9 +23,9 @@ bool FbxAxisConvention::ParseAxisLetters(std::string_view text, FbxAxisConventio
     parsed.frontAxis = axes[2];
     if (!parsed.HasDistinctAxes()) return false;
 
-    // The letters look away from the viewer and the convention's front towards him, so the
-    // handedness is the opposite of the letters' own. The front takes the sign with which a
-    // right-handed frame has a positive coordinate axis and a left-handed one a negative.
+    // The letters look away from the viewer and the convention's front towards him, so the handedness is the
+    // opposite of the letters' own. The front takes the sign with which a right-handed frame has a positive
+    // coordinate axis and a left-handed one a negative.
     const int permutation = PermutationSign(parsed.upAxis, parsed.frontAxis);
     parsed.upSign = signs[1];
     parsed.frontSign = signs[1] * permutation;

@@ -7,50 +7,53 @@
 
 namespace fbxkit {
 
-// Which world axis points up, which to the front, and which completes the frame.
-//
-// Axes are 0 X, 1 Y, 2 Z; signs are 1 or -1. The directions (coordinate, up, front) form a
-// right-handed frame, or a left-handed one where the convention says so.
+/// Which world axis points up, which to the front, and which completes the frame.
+///
+/// Axes are 0 X, 1 Y, 2 Z; signs are 1 or -1. The directions (coordinate, up, front) form a right-handed
+/// frame, or a left-handed one where the convention says so.
 struct FbxAxisConvention {
     int upAxis = 1, upSign = 1;
     int frontAxis = 2, frontSign = 1;
     int coordAxis = 0, coordSign = 1;
 
-    // Y up, Z to the front, right-handed.
+    /// The default convention: Y up, Z to the front, right-handed.
     constexpr FbxAxisConvention() = default;
-    // A preset of the table below; any other index means the default.
+    /// The convention at an index of FbxAxisConventionPresets; the default one for any other index.
     explicit FbxAxisConvention(int presetIndex);
-    // Up: 1 X, 2 Y, 3 Z. Front: 1 for the first, 2 for the second of the two other axes. Negative
-    // codes point the other way. Handedness: 0 right, otherwise left. Other codes give the default.
+    /// A convention from the codes that files store. Up: 1 X, 2 Y, 3 Z. Front: 1 for the first, 2 for the
+    /// second of the two other axes. Negative codes point the other way. Handedness: 0 right, otherwise left.
+    /// Other codes give the default convention.
     constexpr FbxAxisConvention(int upCode, int frontCode, int handedness);
 
-    // Reads three letters, such as "xzY": the axes to the right, up and away from the viewer, an
-    // upper-case letter for a negative direction. Answers false, and leaves the target alone,
-    // unless each axis is named once.
+    /// Reads three letters, such as "xzY": the axes to the right, up and away from the viewer, an upper-case
+    /// letter for a negative direction. Answers false, and leaves the target alone, unless each axis is named
+    /// once.
     static bool ParseAxisLetters(std::string_view text, FbxAxisConvention& target);
 
-    // The codes from which the convention was built.
+    /// The three codes that describe this convention in a file, without their signs: those go to `sign`, 1 or
+    /// -1.
     int GetUpVector(int& sign) const;
     int GetFrontParity(int& sign) const;
     int GetHandedness() const;
 
-    // False for fields that a file gave and that name an axis twice.
+    /// Whether up, front and the remaining direction are three different axes. Fields from a file can name
+    /// one twice.
     constexpr bool HasDistinctAxes() const {
         return upAxis != frontAxis && upAxis != coordAxis && frontAxis != coordAxis;
     }
-    // The default convention for such fields.
+    /// This convention, or the default one when its axes aren't distinct.
     constexpr FbxAxisConvention GetUsable() const { return HasDistinctAxes() ? *this : FbxAxisConvention(); }
 
-    // Carries the frame X = coordinate, Y = up, Z = front onto this convention's axes.
+    /// The matrix that carries the frame X = coordinate, Y = up, Z = front onto the axes of this convention.
     FbxTransformMatrix GetAxisMatrix() const;
-    // Carries coordinates of the source convention into this one. Either side counts as the
-    // default convention when its axes are not distinct.
+    /// The matrix that carries coordinates of the source convention into this one. A convention whose axes
+    /// aren't distinct counts as the default one.
     FbxMatrix4 GetConversionMatrix(const FbxAxisConvention& source) const;
 
     friend constexpr bool operator==(const FbxAxisConvention&, const FbxAxisConvention&) = default;
 
 private:
-    // 1 when the axes (remaining, up, front) are an even permutation of X, Y, Z, otherwise -1.
+    /// 1 when the axes (remaining, up, front) are an even permutation of X, Y, Z, otherwise -1.
     static constexpr int PermutationSign(int up, int front) { return (front - up + 3) % 3 == 1 ? 1 : -1; }
 };
 
@@ -67,7 +70,7 @@ constexpr FbxAxisConvention::FbxAxisConvention(int upCode, int frontCode, int ha
     coordSign = upSign * frontSign * PermutationSign(upAxis, frontAxis) * (handedness == 0 ? 1 : -1);
 }
 
-// The conventions that a loader's caller chooses from by index.
+/// The conventions that a host chooses from by their index.
 inline constexpr std::array<FbxAxisConvention, 7> FbxAxisConventionPresets = {{
     {3, -2, 0},  // Z up, right-handed
     {2, 2, 0},   // Y up, right-handed

@@ -5,12 +5,12 @@
 
 namespace fbxkit {
 
-// A rotation and a translation in a form that can be blended: skinning scales one for each bone
-// by its weight, adds them up, normalises the sum and moves the vertex with it.
+/// A rotation and a translation in a form that can be blended: skinning scales one for each bone by its
+/// weight, adds them up, normalises the sum and moves the vertex with it.
 struct FbxDualQuat {
     FbxQuat real, dual;
 
-    // No motion: the w of the dual part never reaches a point.
+    /// No motion. (The w of the dual part has no influence on points.)
     constexpr FbxDualQuat() = default;
     constexpr FbxDualQuat(const FbxQuat& rotation, const FbxVec4& translation)
         : real(rotation),
@@ -33,13 +33,14 @@ struct FbxDualQuat {
         dual.SubtractInPlace(other.dual);
     }
 
-    // Does nothing when the real part has no usable length.
+    /// Scales the dual quaternion so that its real part has length 1. Changes nothing when that part has no
+    /// usable length.
     void Normalize() {
         const double length = real.Length();
         if (length > kDegenerateThreshold) *this = Scaled(1 / length);
     }
 
-    // Moves a point; the dual quaternion must be normalised. The w of the result is 1.
+    /// Moves a point; the dual quaternion must be normalised. The w of the result is 1.
     constexpr FbxVec4 TransformPoint(const FbxVec4& point) const {
         FbxQuat realConjugate = real, dualConjugate = dual;
         realConjugate.ConjugateInPlace();

@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-// Any 4x4 matrix, projections included: matrix properties, poses as files store them, camera
-// views. Laid out like FbxTransformMatrix, but products and inverse use all four columns.
+/// Any 4x4 matrix, projections included: matrix properties, poses as files store them, camera views. Laid out
+/// like FbxTransformMatrix, but products and inverse use all four columns.
 struct FbxMatrix4 {
     FbxVec4 rows[4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
 
@@ -21,28 +21,29 @@ struct FbxMatrix4 {
 
     constexpr void MakeIdentity() { *this = {}; }
     constexpr void AssignAffine(const FbxTransformMatrix& matrix) { *this = matrix; }
-    // The same rows, for a matrix that is known to be affine.
+    /// The matrix as an affine transform with equal rows. Only right for a matrix that is known to be affine.
     constexpr FbxTransformMatrix ToTransform() const { return {rows[0], rows[1], rows[2], rows[3]}; }
-    // Rotation in degrees, Euler XYZ.
+    /// Sets the matrix to scale first, then rotate, then translate. The rotation is in degrees, Euler XYZ.
     void ComposeTRS(const FbxVec4& translation, const FbxVec4& rotation, const FbxVec4& scaling) {
         *this = {translation, rotation, scaling};
     }
 
-    // The view from an eye: the eye becomes the origin and the target lies on -Z.
+    /// Sets the matrix to the view from an eye: the eye becomes the origin and the target lies on -Z.
     void SetLookAt(const FbxVec4& eye, const FbxVec4& target, const FbxVec4& up);
-    // The same, given what becomes +Z: eye minus target.
+    /// Sets the matrix to the view from an eye along -`direction`, which becomes -Z: the direction is eye
+    /// minus target.
     void SetLookAtDirection(const FbxVec4& eye, const FbxVec4& direction, const FbxVec4& up);
 
     double* AsDoubles() { return reinterpret_cast<double*>(this); }
     const double* AsDoubles() const { return reinterpret_cast<const double*>(this); }
 
-    // Takes w as 1 and divides by the w that comes out.
+    /// The place to which a point projects. The point's w counts as 1; the result is divided by its w.
     constexpr FbxVec4 TransformPointProjective(const FbxVec4& point) const {
         const FbxVec4 h = TimesRows({point.x, point.y, point.z, 1});
         return {h.x / h.w, h.y / h.w, h.z / h.w, 1};
     }
 
-    // The transform that applies first, then this one.
+    /// The transform that applies `first`, then this matrix.
     constexpr FbxMatrix4 Product(const FbxMatrix4& first) const {
         FbxMatrix4 result;
         for (int row = 0; row < 4; ++row) result.rows[row] = TimesRows(first.rows[row]);
@@ -50,11 +51,11 @@ struct FbxMatrix4 {
     }
     constexpr void MultiplyInPlace(const FbxMatrix4& first) { *this = Product(first); }
 
-    // The identity when the matrix is singular.
+    /// The inverse matrix; the identity when this one is singular.
     FbxMatrix4 Inverse() const;
     FbxMatrix4 Transposed() const;
 
-    // 0 when equal; see CompareDoublesWithin.
+    /// 0 when no element differs by more than the tolerance; see CompareDoublesWithin for the other answers.
     int CompareWithin(const FbxMatrix4& other, double tolerance) const;
     bool IsEqual(const FbxMatrix4& other) const { return CompareWithin(other, kComponentTolerance) == 0; }
     bool IsNotEqual(const FbxMatrix4& other) const { return !IsEqual(other); }

@@ -5,11 +5,12 @@
 
 namespace fbxkit {
 
-// The six rotation orders: 0 XYZ, 1 XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX. For each, the index
-// (0 X, 1 Y, 2 Z) of the axis that turns first, second and third.
+/// The axes (0 X, 1 Y, 2 Z) that turn first, second and third in each of the six rotation orders: 0 XYZ, 1
+/// XZY, 2 YZX, 3 YXZ, 4 ZXY, 5 ZYX.
 inline constexpr int FbxEulerOrderAxes[6][3] = {{0, 1, 2}, {0, 2, 1}, {1, 2, 0},
                                                 {1, 0, 2}, {2, 0, 1}, {2, 1, 0}};
-// Bit 0: the order repeats an axis (none of the six does). Bit 1: its axes are an odd permutation.
+/// Facts about each rotation order. Bit 0: the order repeats an axis (none of the six does). Bit 1: its axes
+/// are an odd permutation.
 inline constexpr int FbxEulerOrderFlags[6] = {0, 2, 4, 6, 8, 10};
 constexpr bool FbxEulerOrderFlag(int order) {
     return FbxEulerOrderFlags[order] & 1;
@@ -18,17 +19,16 @@ constexpr bool FbxEulerOrderParity(int order) {
     return FbxEulerOrderFlags[order] & 2;
 }
 
-// The determinant of the upper-left 3x3 block.
+/// The determinant of the upper-left 3x3 block.
 constexpr double FbxMatrix3Determinant(const FbxVec4 (&rows)[4]) {
     return rows[0].Cross3(rows[1]).Dot3(rows[2]);
 }
 
-// An affine transform: node transforms, pivots, bind matrices.
-//
-// Points are row vectors and stand on the left: p becomes x * row 0 + y * row 1 + z * row 2 +
-// row 3. Rows 0 to 2 are the rotation's rows, each times its scaling; row 3 is the translation;
-// column 3 is (0, 0, 0, 1) and is never read. Angles are degrees; without an order they are
-// Euler XYZ: about X first, then Y, then Z.
+/// An affine transform: node transforms, pivots, bind matrices.
+///
+/// Points are row vectors and stand on the left: p becomes x * row 0 + y * row 1 + z * row 2 + row 3. Rows 0
+/// to 2 are the rotation's rows, each times its scaling; row 3 is the translation; column 3 is (0, 0, 0, 1)
+/// and is never read. Angles are degrees; without an order they are Euler XYZ: about X first, then Y, then Z.
 struct FbxTransformMatrix {
     FbxVec4 rows[4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
 
@@ -51,7 +51,7 @@ struct FbxTransformMatrix {
         return {turned.x + rows[3].x, turned.y + rows[3].y, turned.z + rows[3].z, p.w};
     }
 
-    // The transform that applies first, then this one.
+    /// The transform that applies `first`, then this matrix.
     constexpr FbxTransformMatrix Product(const FbxTransformMatrix& first) const {
         FbxVec4 translation = TransformPoint(first.rows[3]);
         translation.w = 1;
@@ -60,8 +60,8 @@ struct FbxTransformMatrix {
     }
     constexpr void MultiplyInPlace(const FbxTransformMatrix& first) { *this = Product(first); }
 
-    // The identity when the determinant is at most 2^-52, which a uniform scaling of 6e-6 already
-    // reaches: where scalings may be that small, use FbxInverseScaling or FbxMatrix4::Inverse.
+    /// The inverse transform; the identity when the determinant is at most 2^-52. A uniform scaling of 6e-6
+    /// already reaches that: where scalings may be so small, use FbxInverseScaling or FbxMatrix4::Inverse.
     constexpr FbxTransformMatrix Inverted() const {
         const double determinant = FbxMatrix3Determinant(rows);
         if (!(determinant > kDegenerateThreshold || determinant < -kDegenerateThreshold)) return {};
@@ -75,18 +75,19 @@ struct FbxTransformMatrix {
     }
     FbxTransformMatrix Transposed() const;
 
-    // Taking apart. A mirrored matrix answers three negative scalings.
+    /// Taking apart. A mirrored matrix answers three negative scalings.
     constexpr FbxVec4 GetTranslation() const { return {rows[3].x, rows[3].y, rows[3].z, 0}; }
     FbxVec4 GetRotationEuler() const;
     FbxQuat GetRotationQuat() const;
     FbxVec4 GetScaling() const;
     constexpr bool HasNonNegativeDeterminant() const { return FbxMatrix3Determinant(rows) >= 0; }
 
-    // Points are scaled, then rotated, then translated.
+    /// Sets the matrix to scale points first, then rotate, then translate them.
     void Compose(const FbxVec4& translation, const FbxVec4& rotation, const FbxVec4& scaling);
     void ComposeQuat(const FbxVec4& translation, const FbxQuat& rotation, const FbxVec4& scaling);
 
-    // Each takes the matrix apart, replaces one component and composes it anew: shear is lost.
+    /// Replaces one component of the transform and keeps the other two. The matrix is taken apart and
+    /// composed anew, so shear is lost.
     void SetTranslationKeep(const FbxVec4& translation);
     void SetRotationEulerKeep(const FbxVec4& rotation);
     void SetRotationQuatKeep(const FbxQuat& rotation);
@@ -94,21 +95,23 @@ struct FbxTransformMatrix {
 
     constexpr void SetTranslationOnly(const FbxVec4& t) { rows[3] = {t.x, t.y, t.z, rows[3].w}; }
 
-    // The 3x3 block as a pure rotation; scaling is neither removed nor kept.
+    /// Replaces the upper-left 3x3 block by a pure rotation; the scaling that was in it is gone.
     void SetRotationPartEuler(const FbxVec4& rotation);
     void SetRotationPartQuat(const FbxQuat& rotation);
     FbxVec4 RotationPartToEuler() const;
     FbxQuat RotationPartToQuat() const;
 
-    // The same for any rotation order (outside 0 to 5: order 0). The angles stand in the order's
-    // sequence, not per axis: for YZX, x is the angle about Y. Setting resets the whole matrix.
+    /// Sets the matrix to a rotation in any rotation order (a number outside 0 to 5 means order 0), and all
+    /// else to the identity. The angles stand in the order's sequence, not per axis: for YZX, x is the angle
+    /// about Y.
     void SetRotationPartEulerOrdered(const FbxVec4& rotation, int order);
+    /// The angles of the 3x3 block, which must be a pure rotation, in the sequence of the rotation order.
     FbxVec4 RotationPartToEulerOrdered(int order) const;
 
-    // A pure rotation between this one's, at 0, and the target's, at 1.
+    /// A pure rotation between that of this matrix (fraction 0) and that of the target (1).
     FbxTransformMatrix InterpolateRotation(const FbxTransformMatrix& target, double fraction) const;
 
-    // 0 when equal; see CompareDoublesWithin.
+    /// 0 when no element differs by more than the tolerance; see CompareDoublesWithin for the other answers.
     int CompareWithin(const FbxTransformMatrix& other, double tolerance) const;
     bool IsEqual(const FbxTransformMatrix& other) const {
         return CompareWithin(other, kComponentTolerance) == 0;
@@ -124,10 +127,10 @@ private:
     }
 };
 
-// Undoes a scaling, however small; a zero component counts as 1.
+/// The transform that undoes a scaling, however small. A component of 0 counts as 1.
 FbxTransformMatrix FbxInverseScaling(const FbxVec4& scaling);
 
-// The Euler XYZ angles of a quaternion.
+/// The Euler XYZ angles of a quaternion.
 FbxVec4 FbxQuatToEulerDegrees(const FbxQuat& rotation);
 
 }  // namespace fbxkit

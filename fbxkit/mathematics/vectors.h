@@ -8,22 +8,23 @@ namespace fbxkit {
 inline constexpr double kRadiansPerDegree = 0.017453292519943295;
 inline constexpr double kDegreesPerRadian = 57.29577951308232;
 
-// What the comparison operations of vectors and matrices let pass, per component.
+/// The difference that comparisons of vectors and matrices let pass in each component.
 inline constexpr double kComponentTolerance = 1e-6;
 
-// Three doubles where no fourth component exists.
+/// Three doubles where no fourth component exists.
 struct FbxVec3 {
     double x = 0, y = 0, z = 0;
 };
 
-// 0 when no component of the two differs by more than the tolerance. A tolerance of 0 compares
-// the bytes and answers the sign of the first difference, so that 0.0 and -0.0 differ.
+/// Compares two vectors: see CompareDoublesWithin.
 int FbxVec3CompareWithin(const FbxVec3& a, const FbxVec3& b, double tolerance);
 
-// The same comparison over any two runs of equal length.
+/// 0 when no two numbers at the same place differ by more than the tolerance. A tolerance of 0 compares the
+/// bytes and answers the sign of the first difference, so that 0.0 and -0.0 differ. Both runs must be equally
+/// long.
 int CompareDoublesWithin(std::span<const double> a, std::span<const double> b, double tolerance);
 
-// A texture coordinate.
+/// A texture coordinate.
 struct FbxVec2 {
     double x = 0, y = 0;
 
@@ -33,15 +34,15 @@ struct FbxVec2 {
 
     constexpr FbxVec2 Sum(const FbxVec2& other) const { return {x + other.x, y + other.y}; }
 
-    // Exact, unlike the comparisons of the other types.
+    /// Whether a coordinate differs at all: unlike the other types, this one has no tolerance.
     constexpr bool IsNotEqual(const FbxVec2& other) const { return !(*this == other); }
     friend constexpr bool operator==(const FbxVec2&, const FbxVec2&) = default;
 };
 
-// Points, directions, matrix rows and angle triples (degrees).
-//
-// Plain arithmetic works on all four components, so that a point (w 1) plus a direction (w 0)
-// is a point. Operations whose name ends in 3 see x, y and z only.
+/// Points, directions, matrix rows and angle triples (degrees).
+///
+/// Plain arithmetic works on all four components, so that a point (w 1) plus a direction (w 0) is a point.
+/// Operations whose name ends in 3 see x, y and z only.
 struct FbxVec4 {
     double x = 0, y = 0, z = 0, w = 0;
 
@@ -80,14 +81,14 @@ struct FbxVec4 {
     constexpr void DivideInPlace(double divisor) { *this = Divided(divisor); }
 
     constexpr double Dot3(const FbxVec4& v) const { return x * v.x + y * v.y + z * v.z; }
-    // The w of the result is always 1.
+    /// The cross product of x, y and z, with a w of 1.
     constexpr FbxVec4 Cross3(const FbxVec4& v) const {
         return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x, 1};
     }
     constexpr double SquaredLength3() const { return Dot3(*this); }
     double Length3() const { return std::sqrt(SquaredLength3()); }
     double Distance3(const FbxVec4& other) const { return Difference(other).Length3(); }
-    // A zero vector stays zero; w is never touched.
+    /// Gives x, y and z together length 1 and leaves w. A zero vector stays zero.
     void Normalize3() {
         const double length = Length3();
         *this = length == 0 ? FbxVec4(0, 0, 0, w) : FbxVec4(x / length, y / length, z / length, w);

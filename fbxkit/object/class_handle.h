@@ -11,13 +11,15 @@ class FbxClassHandle;
 class FbxObject;
 class FbxObjectContext;
 
-/// Makes an object and runs its construction. The prototype may be null.
+/// Makes an object of a class in a context and runs its construction. The prototype may be null.
 using FbxAllocateFunction = FbxObject* (*)(FbxObjectContext& context, std::string_view name,
                                            FbxObject* prototype);
 
-/// What is known of a class. Whoever declares it keeps the record: the class
-/// registry those of the library, for ever; a manager those that its files
-/// needed. A record never changes, so threads read it without a lock.
+/// The facts about one class of objects: its names, its ancestors and how objects are made. A record never
+/// changes, so threads read it without a lock.
+///
+/// Whoever declares a class keeps its record: the class registry those of the library, for ever; a manager
+/// those that its files needed.
 class FbxClassRecord {
 public:
     struct Names {
@@ -27,7 +29,7 @@ public:
         FbxTextView objectNamePrefix = {};  // what files put before their names ("Model::")
     };
 
-    /// A null allocate function makes the class abstract.
+    /// Records a class. A null allocate function makes it abstract.
     FbxClassRecord(const Names& names, FbxClassHandle parent, FbxAllocateFunction allocate);
     FbxClassRecord(const FbxClassRecord&) = delete;
     FbxClassRecord& operator=(const FbxClassRecord&) = delete;
@@ -42,10 +44,11 @@ private:
     Vector<const FbxClassRecord*> lineage;  // from the root class down to this one
 };
 
-/// The identity of a registered class: what it is called here and in files,
-/// what it derives from, how its objects are made. Two handles are equal when
-/// they name the same class. The null handle names none; it answers every
-/// question with an empty text, false or null.
+/// The identity of a registered class: what it is called here and in files, what it derives from, how its
+/// objects are made.
+///
+/// Two handles are equal when they name the same class. The null handle names none: it answers every question
+/// with an empty text, false or null.
 class FbxClassHandle {
 public:
     constexpr FbxClassHandle() = default;
@@ -60,15 +63,18 @@ public:
     FbxClassHandle GetParent() const;
 
     const char* GetName() const;
-    /// With `inherit`, a class without a type name answers that of its nearest ancestor with one.
+    /// What files call objects of the class ("Geometry"). With `inherit`, a class without such a name answers
+    /// that of its nearest ancestor with one.
     const char* GetFbxTypeName(bool inherit = false) const;
     const char* GetFbxSubTypeName() const;
-    /// Inherited from the nearest ancestor that has one.
+    /// What files put before the names of objects ("Model::"): the class's own prefix, or that of its nearest
+    /// ancestor with one.
     const char* GetObjectNamePrefix() const;
 
     bool IsAbstract() const { return !record || !record->allocate; }
     FbxAllocateFunction GetAllocator() const { return record ? record->allocate : nullptr; }
-    /// Null for abstract classes. FbxObjectContext::CreateObjectOfClass is the way to make objects.
+    /// Makes an object without adding it to its context's list; null for an abstract class. Use
+    /// FbxObjectContext::CreateObjectOfClass instead.
     FbxObject* CreateInstance(FbxObjectContext& context, std::string_view name, FbxObject* prototype) const {
         return IsAbstract() ? nullptr : record->allocate(context, name, prototype);
     }

@@ -27,8 +27,8 @@ struct FbxOlderObjectFirst {
     }
 };
 
-/// The objects that are cloned together, the oldest first. Inserting an object
-/// that is there leaves its entry as it is.
+/// The objects that are cloned together, the oldest first, each with its entry. Inserting an object that is
+/// there already leaves its entry as it is.
 class FbxCloneMap : public std::map<FbxObject*, FbxCloneEntry, FbxOlderObjectFirst,
                                     Allocator<std::pair<FbxObject* const, FbxCloneEntry>>> {
 public:

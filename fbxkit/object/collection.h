@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-/// An object whose members are the objects connected to it as sources: the base
-/// of documents, selections, layers and the like.
+/// An object whose members are the objects connected to it as sources: the base of documents, selections,
+/// layers and the like.
 class FbxCollection : public FbxObject {
     FBX_OBJECT_CLASS(FbxCollection, FbxObject)
 
@@ -13,7 +13,7 @@ public:
     virtual bool ConnectSourceMember(FbxObject* object) { return ConnectSrcObject(object); }
     virtual bool DisconnectSourceMember(FbxObject* object) { return DisconnectSrcObject(object); }
     virtual bool IsMember(const FbxObject* object) const { return IsConnectedSrcObject(object); }
-    /// Lets all members go and destroys none; false when one refused.
+    /// Disconnects all members and destroys none. False when one refused.
     virtual bool Clear() { return RootProperty().DisconnectAllSrcObjects(); }
     virtual void SetTagFlagOfMembers(bool on);
 };

@@ -7,15 +7,15 @@
 
 namespace fbxkit {
 
-/// Something that an object or a manager announces. Events live on the sender's
-/// stack while handlers look at them.
+/// Something that an object or a manager announces to its event handlers. The record lives on the sender's
+/// stack: handlers must not keep it.
 class FbxEventRecord {
 public:
     virtual ~FbxEventRecord() = default;
     virtual int GetTypeId() const = 0;
     virtual const char* GetTypeName() const = 0;
 
-    /// Every name has one id for the life of the process, on all threads.
+    /// The id of an event name: the same one for the life of the process, on all threads.
     static int GetTypeIdForName(std::string_view name);
 };
 
@@ -39,12 +39,12 @@ public:
 class FbxEventHandler {
 public:
     virtual ~FbxEventHandler() = default;
-    /// The one type of events that it gets.
+    /// The type of the events that the handler gets.
     virtual int GetEventTypeId() const = 0;
     virtual void Handle(const FbxEventRecord& event) = 0;
 };
 
-/// Calls a function with each event of a class.
+/// An event handler that calls a function with each event of one class.
 template <class Event, class Function>
 class FbxEventFunction final : public FbxEventHandler {
 public:
@@ -65,7 +65,7 @@ public:
         Add(MakeOwned<FbxEventFunction<Event, Function>>(std::move(function)));
     }
     bool IsEmpty() const { return handlers.empty(); }
-    /// A handler may bind further ones; these get the next event.
+    /// Calls the handlers for this type of event. Handlers that are added during the call get the next event.
     void Send(const FbxEventRecord& event) const;
 
 private:

@@ -11,17 +11,16 @@ namespace {
 
 constexpr std::uint32_t kNoSlot = std::numeric_limits<std::uint32_t>::max();
 
-/// Longer lists may have holes and remember what filters accept. Shorter ones
-/// are scanned faster than that could be looked up.
+/// The length up to which a list has no holes and remembers nothing: a scan is faster there than any look-up.
 constexpr std::size_t kShortListSize = 16;
 
-/// Where the last look-up in a list with holes ended: `index` live entries lie
-/// before the slot. Walking the list by index goes on from here.
+/// Where the last look-up in a list with holes ended: `index` live entries lie before the slot. Walking the
+/// list by index goes on from here.
 struct Place {
     std::uint32_t slot = 0;
     std::uint32_t index = 0;
 
-    /// Moves to the live entry of an index that exists. `end` is the place behind the last slot.
+    /// Moves to the live entry at an index, which must exist. `end` is the place behind the last slot.
     template <class IsHole>
     void MoveTo(std::uint32_t wanted, Place end, IsHole isHole) {
         if (wanted < index && wanted < index - wanted) *this = {};
@@ -38,7 +37,7 @@ struct Place {
     }
 };
 
-/// Null for a property that is no object.
+/// The class of the object at an end; null for a property that is no object.
 FbxClassHandle ClassOf(const FbxLinkPoint& end) {
     const FbxObject* const object =
         end.GetPropertyId() == FbxObject::kRootProperty ? end.GetTable().GetOwner() : nullptr;
@@ -58,7 +57,7 @@ void MakeRoomForOne(Vector<T>& list) {
 
 }  // namespace
 
-/// The slots of the links that a filter accepts. A hole in the list is one here as well.
+/// The slots of the links that a filter accepts. A hole in the list is a hole here as well.
 struct FbxLinkList::View {
     explicit View(const FbxClassFilter& filter) : filter(&filter) {}
 
@@ -96,8 +95,8 @@ struct FbxLinkList::View {
 
 struct FbxLinkList::LongListData {
     Place place;
-    /// What the ends are, slot by slot. Filters ask a long list for one class after the other; this spares
-    /// them a look at each object.
+    /// The classes of the ends, slot by slot. Filters ask a long list for one class after the other; this
+    /// spares them a look at each object.
     Vector<FbxClassHandle> classes;
     Vector<View> views;
 };
@@ -155,7 +154,8 @@ std::uint32_t FbxLinkList::SlotAt(const FbxObjectFilter& filter, int index) cons
     return kNoSlot;
 }
 
-/// Null for short lists and for filters that look at more than classes; those may also end before the list.
+/// What the list remembers for a filter. Null for short lists and for filters that look at more than classes,
+/// which may also end before the list.
 FbxLinkList::View* FbxLinkList::GetView(const FbxObjectFilter& filter) const {
     const FbxClassFilter* const classFilter = filter.AsClassFilter();
     if (slots.size() <= kShortListSize || !classFilter) return nullptr;
@@ -277,7 +277,7 @@ bool FbxLinkPoint::IsConnectedSrc(const FbxLinkPoint& source) const {
     return FindSlotOf(source) != kNoSlot;
 }
 
-/// Searches the shorter of the two lists that hold the link.
+/// The slot of the first link from a source. Searches the shorter of the two lists that hold the link.
 std::uint32_t FbxLinkPoint::FindSlotOf(const FbxLinkPoint& source) const {
     if (sources.slots.size() <= source.destinations.slots.size()) {
         for (std::uint32_t slot = 0; slot < sources.slots.size(); ++slot) {

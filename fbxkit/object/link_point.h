@@ -11,17 +11,15 @@ class FbxLinkPoint;
 class FbxObjectFilter;
 class FbxPropertyTable;
 
-/// Bits that are stored with a connection and mean nothing to the graph.
-/// Connections made through property handles always have one of the first two
-/// and one of the other three.
+/// Bits that are stored with a connection and mean nothing to the graph. Connections made through property
+/// handles always have one of the first two and one of the other three.
 using FbxConnectionType = std::uint32_t;
 
 /// The connections of a link point in one direction, in the order in which they were made.
 ///
-/// The root of a large scene has hundreds of thousands of them. Each link knows
-/// its place in the other end's list, so removing one searches nothing; in a
-/// long list it leaves a hole, and holes are closed when they prevail. What was
-/// asked through a filter is remembered for long lists only.
+/// The root of a large scene has hundreds of thousands of connections. Each link knows its place in the other
+/// end's list, so removing one searches nothing. In a long list it leaves a hole; holes are closed when they
+/// prevail. Long lists also remember what was asked through a filter.
 class FbxLinkList {
 public:
     explicit FbxLinkList(bool holdsSources);
@@ -30,12 +28,13 @@ public:
     FbxLinkList& operator=(const FbxLinkList&) = delete;
 
     int GetCount() const { return static_cast<int>(liveCount); }
-    /// The other end; null outside the list.
+    /// The other end of a connection; null outside the list.
     FbxLinkPoint* GetAt(int index) const;
     FbxConnectionType GetTypeAt(int index) const;
 
-    /// The same among the ends that the filter accepts, in the same order.
+    /// The number of other ends that the filter accepts.
     int GetCount(const FbxObjectFilter& filter) const;
+    /// The other end at an index among those that the filter accepts; null outside of them.
     FbxLinkPoint* GetAt(const FbxObjectFilter& filter, int index) const;
 
 private:
@@ -66,16 +65,15 @@ private:
     Owned<LongListData> longListData;  // from the first time on that the list is long
 };
 
-/// A node of the connection graph: the place where a property keeps its
-/// sources and destinations. Objects are connected through their root
-/// properties. A link point is made when its property is first connected.
+/// A node of the connection graph: the place where a property keeps its sources and destinations. Objects are
+/// connected through their root properties. A link point is made when its property is first connected.
 ///
-/// The graph only stores links. Asking owners and telling them is up to the
-/// property handles (property_ref.h).
+/// The graph only stores links. Asking owners and telling them is up to the property handles
+/// (property_ref.h).
 class FbxLinkPoint {
 public:
     FbxLinkPoint(FbxPropertyTable& table, int propertyId);
-    /// Takes the links out of the lists of all other ends.
+    /// Removes all links, also from the lists of their other ends.
     ~FbxLinkPoint();
     FbxLinkPoint(const FbxLinkPoint&) = delete;
     FbxLinkPoint& operator=(const FbxLinkPoint&) = delete;
@@ -87,14 +85,14 @@ public:
     const FbxLinkList& GetDestinations() const { return destinations; }
     bool IsConnected() const { return sources.GetCount() + destinations.GetCount() > 0; }
 
-    /// Adds the source behind the others, and this link point behind the source's destinations. The same
-    /// two ends may be linked several times. False for a link to itself.
+    /// Adds a source behind the others, and this link point behind the source's destinations. Two ends may be
+    /// linked several times. False for a link to itself.
     bool ConnectSrc(FbxLinkPoint& source, FbxConnectionType type);
     /// Removes the first link from this source; false when there is none.
     bool DisconnectSrc(FbxLinkPoint& source);
     bool IsConnectedSrc(const FbxLinkPoint& source) const;
 
-    /// Empties both lists and takes the links out of the lists of all other ends, without telling anybody.
+    /// Removes all links, also from the lists of their other ends, without telling the owners.
     void DropLists();
 
 private:

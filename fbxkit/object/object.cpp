@@ -14,7 +14,7 @@ std::int64_t TakeUniqueId() {
     return next.fetch_add(1, std::memory_order_relaxed);
 }
 
-/// Null when the end is a property other than an object's root.
+/// The object at an end; null when the end is a property other than an object's root.
 FbxObject* ObjectAt(const FbxLinkPoint& end) {
     return end.GetPropertyId() == FbxObject::kRootProperty ? end.GetTable().GetOwner() : nullptr;
 }
@@ -118,7 +118,7 @@ void FbxObject::End(bool recursive) {
     delete this;
 }
 
-/// The first source from the index on that goes with this object; null when the others stay.
+/// The first source from an index on that ends with this object; null when the others stay.
 FbxObject* FbxObject::NextOwnedSource(int& index, bool recursive) const {
     const FbxLinkPoint* links = context.GetWipeMode() ? nullptr : properties.FindLinkPoint(kRootProperty);
     if (!links) return nullptr;
@@ -339,7 +339,7 @@ bool FbxObject::SetDefaultImplementation(FbxObject* implementation) {
     return true;
 }
 
-/// The remembered one may have ended since; only a connected one is sure to live.
+/// Looks for the remembered implementation among the connected ones, since only those are sure to live.
 FbxObject* FbxObject::FindDefaultImplementation() const {
     if (!extras || !extras->defaultImplementation) return nullptr;
     for (FbxObject* object : GetDstObjects()) {

@@ -26,11 +26,19 @@ class FbxScene;
 template <class T>
 struct FbxObjectClass;
 
-/// The base of everything a scene consists of: a name, a class, a tree of
-/// typed properties, and a place in the graph of connections.
+/// The base of everything a scene consists of: a name, a class, a tree of typed properties, and a place in
+/// the graph of connections.
 ///
-/// Objects are made through `Create` and end through `Destroy` or with their
-/// manager. This is a class of objects:
+///     auto* light = FbxLight::CreateInContainer(scene, "Lamp");     // made as a member of the scene
+///     node->SetNodeAttribute(light);                                // connects it to a node
+///     light->FindProperty("Intensity").Set(50.0);                   // or light->Intensity().Set(50.0)
+///     for (auto* each : scene->GetSrcObjects<FbxLight>()) Use(*each);
+///     light->Destroy();                                             // else it ends with its manager
+///
+/// Connections have a direction: members are sources of their scene, materials and attributes are sources of
+/// their node. An object belongs to one manager and is used by one thread at a time.
+///
+/// This is a class of objects:
 ///
 ///     class FbxLight : public FbxNodeAttribute {
 ///         FBX_OBJECT_CLASS(FbxLight, FbxNodeAttribute)
@@ -55,17 +63,20 @@ struct FbxObjectClass;
 class FbxObject {
 public:
     static FbxClassHandle ClassId() { return classHandle; }
+    /// Makes an object in a manager. Null for an abstract class.
     static FbxObject* Create(FbxObjectContext* context, std::string_view name);
+    /// Makes an object in the manager of the container, as a source of the container.
     static FbxObject* CreateInContainer(FbxObject* container, std::string_view name);
-    /// With `recursive`, the objects connected to this one as sources go as well. Some go in any case:
-    /// a scene's members, a node's attribute, a skin's clusters. Throws when memory runs out; what is left
-    /// then stays with the context.
+    /// Ends the object. What belongs to it goes as well: a scene's members, a node's attribute, a skin's
+    /// clusters. With `recursive` all its sources go.
+    ///
+    /// Throws when memory runs out; the objects that are left then stay with their manager.
     virtual void Destroy(bool recursive = false);
 
     // Identity.
 
     virtual FbxClassHandle GetClassId() const { return classHandle; }
-    /// The class that the object was made as. It differs from the class id when a file declared it.
+    /// The class that the object was made as. It differs from the class id when a file declared the class.
     FbxClassHandle GetRuntimeClassId() const { return runtimeClass.IsValid() ? runtimeClass : GetClassId(); }
     void SetRuntimeClassId(FbxClassHandle runtimeClassHandle) { runtimeClass = runtimeClassHandle; }
     bool Is(FbxClassHandle ofClass) const { return GetRuntimeClassId().IsSameOrDerivedFrom(ofClass); }
@@ -73,7 +84,7 @@ public:
     bool Is() const {
         return Is(T::ClassId());
     }
-    /// The object as T, or null when it is of another class.
+    /// The object as a T; null when it is of another class.
     template <class T>
     T* As() {
         return Is(T::ClassId()) ? static_cast<T*>(this) : nullptr;
@@ -82,12 +93,13 @@ public:
     const T* As() const {
         return Is(T::ClassId()) ? static_cast<const T*>(this) : nullptr;
     }
-    /// Counts all objects of the process in the order of their making.
+    /// A number that no other object of the process has. Newer objects have larger ones.
     std::int64_t GetUniqueId() const { return uniqueId; }
     FbxObjectContext& GetContext() const { return context; }
     FbxKitManager* GetManager() const { return context.AsManager(); }
-    /// What files call the kind of object ("Mesh"), and further words that they give it.
+    /// What files call the kind of object ("Mesh").
     virtual const char* GetTypeName() const { return GetRuntimeClassId().GetFbxSubTypeName(); }
+    /// Further words that files write for the kind of object.
     virtual FbxStringListT GetTypeFlags() const { return {}; }
 
     // Names.
@@ -103,9 +115,9 @@ public:
     std::vector<FbxUtf8String> GetNameSpaceParts(char separator) const {
         return name.GetNameSpaceParts(separator);
     }
-    /// As files write it: "Model::Cube".
+    /// The name as files write it: "Model::Cube".
     FbxUtf8String GetNameWithTypePrefix() const;
-    /// "Cube" for "Model::Cube".
+    /// The name without the prefix that files put before it: "Cube" for "Model::Cube".
     static std::string_view StripTypePrefix(std::string_view text);
 
     // Flags.
@@ -118,7 +130,7 @@ public:
         kContentLoaded = 0x0020,
         kCopying = 0x10000,  // for classes whose copying could come round to them again
     };
-    /// Setting answers the new flags, clearing the old ones.
+    /// Sets or clears flags. Setting answers the new flags, clearing the old ones.
     std::uint32_t SetObjectFlags(std::uint32_t bits, bool on);
     bool GetObjectFlags(std::uint32_t bits) const { return (flags & bits) != 0; }
     virtual bool GetTagFlag() const { return GetObjectFlags(kTag); }
@@ -128,21 +140,23 @@ public:
 
     enum PropertyId { kRootProperty = 0, kPropertyEnd };
     FbxPropertyRef RootProperty() const { return {&properties, kRootProperty}; }
+    /// The property with this name right below the root; an invalid handle, which is safe to use, when there
+    /// is none.
     FbxPropertyRef FindProperty(std::string_view text, bool caseSensitive = true) const {
         return RootProperty().Find(text, caseSensitive);
     }
-    /// By the names on the way to it, joined with "|".
+    /// A property anywhere below the root, by the names on the way to it, joined with "|".
     FbxPropertyRef FindPropertyHierarchical(std::string_view path) const {
         return RootProperty().FindHierarchical(path);
     }
     void ResetPropertiesToClassDefaults();
-    /// Whether the other object is of the same class and all its values are equal.
+    /// Whether the other object is of the same class and has equal values in all its properties.
     bool CompareTo(const FbxObject& other) const;
 
-    /// The object that gives this one the values that it doesn't set itself, and those that take theirs from
-    /// it.
+    /// The object from which this one takes the values that it doesn't set itself; null for most objects.
     FbxObject* GetPrototype() const;
     bool HasPrototype() const { return GetPrototype() != nullptr; }
+    /// The number of objects that have this one as their prototype.
     int GetDerivedCount() const { return properties.GetDerivedCount(); }
     std::vector<FbxObject*> GetDerivedObjects() const;
 
@@ -165,7 +179,7 @@ public:
     bool IsConnectedDstObject(const FbxObject* destination) const {
         return RootProperty().IsConnectedDstObject(destination);
     }
-    /// Objects of class T and of classes derived from it.
+    /// The number of sources of class T or of a class derived from it.
     template <class T = FbxObject>
     int GetSrcObjectCount() const {
         return RootProperty().GetSrcObjectCount<T>();
@@ -174,6 +188,7 @@ public:
     int GetDstObjectCount() const {
         return RootProperty().GetDstObjectCount<T>();
     }
+    /// The source at an index among those of class T; null outside of them.
     template <class T = FbxObject>
     T* GetSrcObject(int index = 0) const {
         return RootProperty().GetSrcObject<T>(index);
@@ -182,12 +197,12 @@ public:
     T* GetDstObject(int index = 0) const {
         return RootProperty().GetDstObject<T>(index);
     }
-    /// The first of that name.
+    /// The first source of class T with this name; null when there is none.
     template <class T = FbxObject>
     T* FindSrcObject(std::string_view text) const {
         return RootProperty().FindSrcObject<T>(text);
     }
-    /// All at once: the way to walk them while they change.
+    /// All sources of class T in one list, which stays as it is while connections change.
     template <class T = FbxObject>
     std::vector<T*> GetSrcObjects() const {
         return RootProperty().GetSrcObjects<T>();
@@ -196,7 +211,7 @@ public:
     std::vector<T*> GetDstObjects() const {
         return RootProperty().GetDstObjects<T>();
     }
-    /// Takes the object out of all connections of its root property without telling anybody.
+    /// Removes all connections of the root property without telling either end.
     void WipeConnections();
 
     // The document and the scene that the object belongs to. Callers include scene/document.h or
@@ -206,7 +221,7 @@ public:
     Document* GetDocument() const {
         return static_cast<Document*>(FindDocument());
     }
-    /// The outermost one; the object itself when it is a document in no other.
+    /// The outermost document around the object; the object itself when it is a document in no other.
     template <class Document = FbxDocument>
     Document* GetRootDocument() const {
         return static_cast<Document*>(FindRootDocument());
@@ -218,13 +233,14 @@ public:
     FbxObject* FindDocument() const;
     FbxObject* FindRootDocument() const;
     FbxObject* FindScene() const;
-    /// Joins the document, together with the objects connected to this one, unless they are in another
-    /// already. Null leaves the current document.
+    /// Adds the object to a document, together with the objects connected to it that are in no document yet.
+    /// An object stays in the document that it has; null takes it out of that.
     virtual void SetDocument(FbxObject* document);
 
     // Copying.
 
-    /// Takes names and values from another object of the same class; anything else changes nothing.
+    /// Takes over the name and the values of another object of the same class. An object of another class
+    /// changes nothing.
     virtual FbxObject& Copy(const FbxObject& other);
     bool IsCopyableFrom(const FbxObject& other) const {
         return &other != this && other.GetClassId() == GetClassId();
@@ -233,15 +249,17 @@ public:
         kDeepClone = 0,       // gets copies of all values
         kReferenceClone = 1,  // goes on taking its values from this object until it sets its own
     };
-    /// Null for other kinds. Classes whose clones need more than themselves record it in the map.
+    /// Makes a new object like this one; null for a kind that isn't listed above. Classes whose
+    /// clones consist of several objects record them in the map.
     virtual FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const;
-    /// Gives back memory that the object reserved for growing.
+    /// Frees memory that the object has reserved for growing.
     virtual void Compact() {}
 
     // Bulk content that a document's store can take out of memory and bring back.
 
     enum class ContentResult { kFailed = 0, kDone = 1, kNoChange = 2 };
-    /// Each successful load needs an unload; the last one lets the content go.
+    /// Brings the content back into memory. Each successful load needs an unload; the last one lets the
+    /// content go.
     ContentResult LoadContent();
     ContentResult UnloadContent();
     bool IsContentLoaded() const { return GetObjectFlags(kContentLoaded); }
@@ -250,19 +268,19 @@ public:
 
     // Further data.
 
-    /// The property "Url", for classes that have one.
+    /// The value of the property "Url"; "" for classes without one.
     virtual FbxUtf8String GetUrl() const;
     virtual bool SetUrl(std::string_view url);
     virtual const char* Localize(const char* identifier, const char* otherwise = nullptr) const {
         return context.Localize(identifier, otherwise);
     }
-    /// Pointers that other code keeps with the object. Null removes one.
+    /// Keeps a pointer of other code with the object, under a key. Null removes it.
     void SetKeyedPointer(const void* key, void* value);
     void* FindKeyedPointer(const void* key) const;
 
-    /// Shading implementations have the objects that they shade as sources.
+    /// Adds a shading implementation. The objects that it shades are its sources.
     bool AddImplementation(FbxObject* implementation) { return ConnectDstObject(implementation); }
-    /// False for one that wasn't added.
+    /// Chooses one of the implementations as the default. False for one that wasn't added.
     bool SetDefaultImplementation(FbxObject* implementation);
     template <class Implementation = FbxImplementation>
     Implementation* GetDefaultImplementation() const {
@@ -273,12 +291,13 @@ public:
     // Notifications. Overriding one is enough to get it, for finished objects; overrides end with a call of
     // their parent's. Neither they nor event handlers may destroy the objects that the notification is about.
 
-    /// Handlers bound here get FbxObjectPropertyChanged and what others send to the object.
+    /// The handlers of this object's events: FbxObjectPropertyChanged and those that others send.
     FbxEventHandlerList& GetEventHandlers();
-    /// Told to both ends of a connection; false refuses a request.
+    /// Called on both ends of a connection before and after it is made or removed. False refuses a request.
     virtual bool ConnectNotify(const FbxConnectEvent& event);
     enum class PropertyEvent { kSetRequest, kSet, kGet };
-    /// False refuses the write or the read that is about to happen; after a write it becomes the answer.
+    /// Called before and after a value is written and before it is read. False refuses what is about to
+    /// happen; after a write, it is the result of Set.
     virtual bool PropertyNotify(PropertyEvent event, FbxPropertyRef property);
 
 protected:
@@ -289,13 +308,13 @@ protected:
     static void* operator new(std::size_t size) { return FbxAllocate(size); }
     static void operator delete(void* block) { FbxRelease(block); }
 
-    /// The second step of making an object, when it is complete as C++ sees it: connects it to its class's
-    /// defaults or its prototype. Overrides call their parent's first.
+    /// The second step of making an object, when it is complete as C++ sees it: connects it to the defaults
+    /// of its class or to its prototype. Overrides call their parent's first.
     virtual void Construct(FbxObject* prototype);
-    /// Defines the properties of the class, for the first of its objects. Overrides call their parent's
-    /// first.
+    /// Defines the properties of the class. Called for the first object of the class in a manager. Overrides
+    /// call their parent's first.
     virtual void ConstructProperties(FbxPropertyTable&) {}
-    /// The first step of ending an object, while it is still whole. Sources that go with it are gone by now.
+    /// The first step of ending an object, while it is still whole but the sources that go with it are gone.
     /// Overrides call their parent's last.
     virtual void Destruct(bool recursive);
 
@@ -303,7 +322,7 @@ protected:
     FbxPropertyT<T> Property(int id) const {
         return FbxPropertyT<T>(&properties, id);
     }
-    /// For references and compounds, which store no value.
+    /// A property without a type in C++: a reference or a compound, which stores no value.
     FbxPropertyRef Property(int id) const { return {&properties, id}; }
 
 private:
@@ -332,7 +351,7 @@ private:
     bool isEnding = false;
 };
 
-/// What a document asks to take the content of its objects out of memory and to bring it back.
+/// The place where a document keeps the content of its objects while it is out of memory.
 class FbxContentStore {
 public:
     virtual ~FbxContentStore() = default;
@@ -369,7 +388,7 @@ private:                                                                        
 FbxObject* FbxCreateObject(FbxClassHandle classHandle, FbxObjectContext* context, std::string_view name);
 FbxObject* FbxCreateObjectIn(FbxClassHandle classHandle, FbxObject* container, std::string_view name);
 
-/// How registration reaches into a class.
+/// Gives registration access to the private parts of a class.
 template <class T>
 struct FbxObjectClass {
     static FbxClassHandle& Handle() { return T::classHandle; }
@@ -379,8 +398,9 @@ struct FbxObjectClass {
     }
 
 private:
-    /// Objects hear only of what their class reacts to: calls that nobody needs would cost more than the
-    /// reads and writes that they announce. A class that needs only some of them names these in `kNotices`.
+    /// The notifications that objects of the class get: those that the class reacts to, since each call costs
+    /// more than the read or write that it announces. A class that needs only some of them names these in
+    /// `kNotices`.
     static constexpr unsigned GetNotices() {
         using Table = FbxPropertyTable;
         constexpr unsigned kPropertyNotices = Table::kSetRequest | Table::kSet | Table::kGet;

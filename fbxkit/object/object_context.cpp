@@ -41,7 +41,7 @@ int FbxObjectContext::AddObject(FbxObject& object) {
 void FbxObjectContext::RemoveObject(FbxObject& object) {
     if (object.listIndex < 0) return;
     ObjectList& list = ListOf(object);
-    list.slots[static_cast<std::size_t>(object.listIndex)] = nullptr;
+    list.slots[object.listIndex] = nullptr;
     --list.liveCount;
     object.listIndex = -1;
 }
@@ -49,7 +49,7 @@ void FbxObjectContext::RemoveObject(FbxObject& object) {
 FbxObject* FbxObjectContext::DocumentAt(int index) {
     if (index < 0 || index >= documents.liveCount) return nullptr;
     documents.CloseHoles();
-    return documents.slots[static_cast<std::size_t>(index)];
+    return documents.slots[index];
 }
 
 void FbxObjectContext::ObjectList::CloseHoles() {

@@ -13,19 +13,19 @@ namespace fbxkit {
 
 class FbxKitManager;
 
-/// What the objects of a class fall back to: its properties with their defaults.
+/// The properties of a class with their defaults, which its objects in one context fall back to.
 struct FbxClassDefaults {
     FbxClassHandle classHandle;
     FbxPropertyTable table;
     int objectCount = 0;
 };
 
-/// The home of a group of objects: it makes them, keeps them, and ends those
-/// that are left. They share its class defaults, names and filters. Nothing of
-/// it is shared with another context, so loads on several threads don't meet.
+/// The home of a group of objects: it makes them, keeps them, and ends those that are left. Its objects share
+/// class defaults, names and filters. Nothing in a context is shared with another one, so loads on several
+/// threads don't meet.
 ///
-/// The context of a load is its manager (manager/manager.h), which derives from
-/// this class and adds the services of the higher floors.
+/// The context of a load is its manager (manager/manager.h), which derives from this class and adds the
+/// services of the higher floors.
 class FbxObjectContext {
 public:
     FbxObjectContext();
@@ -33,7 +33,7 @@ public:
     FbxObjectContext(const FbxObjectContext&) = delete;
     FbxObjectContext& operator=(const FbxObjectContext&) = delete;
 
-    /// The manager that this context is the base of, if it is one.
+    /// The context as a manager; null when it is none.
     virtual FbxKitManager* AsManager() { return nullptr; }
 
     // Objects.
@@ -42,19 +42,19 @@ public:
         FbxObject* container = nullptr;  // becomes the first destination of the object
         FbxObject* prototype = nullptr;  // gives the object the values that it doesn't set itself
     };
-    /// Null for an abstract class.
+    /// Makes an object. Null for an abstract class.
     FbxObject* CreateObjectOfClass(FbxClassHandle classHandle, std::string_view name,
                                    const CreateOptions& options);
     FbxObject* CreateObjectOfClass(FbxClassHandle classHandle, std::string_view name) {
         return CreateObjectOfClass(classHandle, name, CreateOptions());
     }
-    /// Tracked objects end with the context at the latest. CreateObjectOfClass tracks what it makes; tracking
-    /// an object again changes nothing. Answers the place in the list that the object is in.
+    /// Adds an object to those that end with the context at the latest, and answers its place in their list.
+    /// CreateObjectOfClass does this; adding an object again changes nothing.
     int AddObject(FbxObject& object);
-    /// Leaves the object to the caller, who has to destroy it.
+    /// Leaves an object to the caller, who has to destroy it.
     void RemoveObject(FbxObject& object);
 
-    /// Documents are listed apart from other objects.
+    /// The number of documents, which are listed apart from other objects.
     int DocumentCount() const { return documents.liveCount; }
     FbxObject* DocumentAt(int index);
 
@@ -63,17 +63,17 @@ public:
     FbxStringPool& GetStringPool() { return stringPool; }
     FbxObjectFilterCache& GetFilters() { return filters; }
 
-    /// The defaults of a class exist from its first object to its last.
+    /// The defaults of a class; null while the context has no object of exactly this class.
     const FbxClassDefaults* FindClassDefaults(FbxClassHandle classHandle) const;
 
-    /// In wipe mode an object goes alone and silently: neither the sources that belong to it go
-    /// with it, nor are the objects told that it was connected to.
+    /// Switches wipe mode. In this mode an object ends alone and silently: the sources that belong to it
+    /// stay, and connected objects aren't told.
     void SetWipeMode(bool on) { wipeMode = on; }
     bool GetWipeMode() const { return wipeMode; }
 
     // What objects ask of higher floors.
 
-    /// The classes that every object knows of.
+    /// The classes of higher floors that every object has to know.
     struct KnownClasses {
         FbxClassHandle document = {};
         FbxClassHandle scene = {};
@@ -82,10 +82,11 @@ public:
     };
     const KnownClasses& GetKnownClasses() const { return knownClasses; }
 
-    /// Whether a source of an object that is being destroyed goes with it.
+    /// Whether a source of an object that is being destroyed goes with it. `otherwise` is the answer where no
+    /// rule says so.
     virtual bool CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
                                            bool otherwise) const;
-    /// A translation of the text that the identifier stands for.
+    /// The translation of the text with this identifier; `otherwise` when there is none.
     virtual const char* Localize(const char* identifier, const char* otherwise) const;
 
 protected:
@@ -95,7 +96,7 @@ protected:
 
 private:
     friend class FbxObject;
-    /// Objects know their places here. One that leaves makes a hole; the order stays.
+    /// A list whose objects know their places. An object that leaves makes a hole; the order stays.
     struct ObjectList {
         Vector<FbxObject*> slots;
         int liveCount = 0;

@@ -15,16 +15,17 @@ namespace fbxkit {
 class FbxClassFilter;
 class FbxPropertyRef;
 
-/// A question about the other end of a connection, such as "is it an object of
-/// this class?". Every count and fetch of connections may be asked through one.
+/// A question about the other end of a connection, such as "is it an object of this class?". Every count and
+/// fetch of connections may be asked through one.
 class FbxObjectFilter {
 public:
     virtual ~FbxObjectFilter() = default;
 
-    /// Whether the filter accepts this end. An object is its root property.
+    /// Whether the filter accepts the property at the other end. An object is represented by its root
+    /// property.
     virtual bool Match(const FbxPropertyRef& property) const = 0;
 
-    /// Null for a filter that looks at more than classes.
+    /// The filter as a class filter; null for one that looks at more than classes.
     const FbxClassFilter* AsClassFilter() const;
 
 protected:
@@ -34,12 +35,12 @@ private:
     const bool isClassFilter;
 };
 
-/// A filter from a cache. It asks for nothing but classes, so long lists of connections answer it without
-/// looking at the objects, and remember the answer.
+/// A filter from a cache that looks at nothing but classes. Long lists of connections answer it without a
+/// look at the objects, and remember the answer.
 class FbxClassFilter : public FbxObjectFilter {
 public:
     FbxClassFilter() : FbxObjectFilter(true) {}
-    /// The class is null for a property that is no object.
+    /// Whether the filter accepts objects of a class. The class is null for a property that is no object.
     virtual bool MatchClass(FbxClassHandle classHandle) const = 0;
     bool Match(const FbxPropertyRef& property) const final;
 };
@@ -48,15 +49,15 @@ inline const FbxClassFilter* FbxObjectFilter::AsClassFilter() const {
     return isClassFilter ? static_cast<const FbxClassFilter*>(this) : nullptr;
 }
 
-/// The filters of one manager. Equal questions get the same filter, and a
-/// filter lives as long as the manager, so nobody has to release it.
+/// The filters of one manager. Equal questions get the same filter, and a filter lives as long as the
+/// manager, so nobody has to release it.
 class FbxObjectFilterCache {
 public:
-    /// Objects of the class or of one that derives from it.
+    /// Accepts objects of the class and of classes derived from it.
     const FbxClassFilter& ForClass(FbxClassHandle classHandle);
-    /// Objects of exactly this class.
+    /// Accepts objects of exactly this class.
     const FbxClassFilter& ForExactClass(FbxClassHandle classHandle);
-    /// Everything but objects: properties other than root properties.
+    /// Accepts everything but objects: properties other than root properties.
     const FbxClassFilter& ForProperties();
 
     // Made of filters of this cache.
@@ -66,7 +67,7 @@ public:
     const FbxClassFilter& Not(const FbxClassFilter& filter);
 
 private:
-    /// What a filter is made of tells it apart from all others.
+    /// What a filter is made of, which tells it apart from all others.
     struct Recipe {
         enum Kind : std::uintptr_t { kClass, kExactClass, kProperties, kAnd, kOr, kNot };
         Kind kind;
@@ -84,7 +85,7 @@ private:
                        Allocator<std::pair<const Recipe, Owned<FbxClassFilter>>>>
         filters;
 
-    /// The class filters asked for last: nearly every look at a connection needs one.
+    /// A filter for a class that was asked for lately: nearly every look at a connection needs one.
     struct RecentClass {
         const FbxClassRecord* record = nullptr;
         const FbxClassFilter* filter = nullptr;

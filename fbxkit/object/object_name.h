@@ -6,8 +6,8 @@
 
 namespace fbxkit {
 
-/// The names of an object: the one it has, the one it came with, and the name
-/// space that it belongs to. Code that renames objects works on this record.
+/// The names of an object: the one it has, the one it came with, and the name space that it belongs to. Code
+/// that renames objects works on this record.
 class FbxObjectName {
 public:
     FbxObjectName() = default;
@@ -18,13 +18,13 @@ public:
     void SetName(std::string_view name);
 
     const char* GetInitialName() const { return (wasRenamed ? initialName : currentName).GetText(); }
-    /// Sets the current name as well.
+    /// Sets the initial name and the current one.
     void SetInitialName(std::string_view name);
 
     const FbxUtf8String& GetNameSpace() const { return nameSpace; }
     void SetNameSpace(std::string_view text) { nameSpace = text; }
     FbxUtf8String GetNameWithoutNameSpace() const;
-    /// The parts of the name space, the last first.
+    /// The parts of the name space between the separators, the last one first.
     std::vector<FbxUtf8String> GetNameSpaceParts(char separator) const;
 
 private:

@@ -13,14 +13,14 @@ bool FbxEnumNames::Contains(std::string_view name) const {
 
 int FbxEnumNames::Append(std::string_view name) {
     const int index = list.Append(name);
-    if (!set.empty()) set.insert(list.GetStringAt(static_cast<std::size_t>(index)).View());
+    if (!set.empty()) set.insert(list.GetStringAt(index).View());
     return index;
 }
 
 void FbxEnumNames::RemoveAt(int index) {
     if (index < 0 || index >= GetCount()) return;
     set.clear();
-    list.RemoveAt(static_cast<std::size_t>(index));
+    list.RemoveAt(index);
 }
 
 }  // namespace fbxkit

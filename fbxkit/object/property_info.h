@@ -11,14 +11,13 @@
 
 namespace fbxkit {
 
-/// The names of an enumeration's values. Files bring lists of any length, so
-/// long ones don't get searched from end to end.
+/// The names of an enumeration's values. Files bring lists of any length, so long ones don't get searched
+/// from end to end.
 class FbxEnumNames {
 public:
     int GetCount() const { return list.GetCount(); }
     const char* GetAt(int index) const {
-        return index >= 0 && index < GetCount() ? list.GetStringAt(static_cast<std::size_t>(index)).GetText()
-                                                : nullptr;
+        return index >= 0 && index < GetCount() ? list.GetStringAt(index).GetText() : nullptr;
     }
     bool Contains(std::string_view name) const;
     int Append(std::string_view name);
@@ -34,8 +33,8 @@ private:
     mutable NameSet set;  // of the list's texts, once there are many
 };
 
-/// What a property is, apart from its value: shared by every table that
-/// inherits the property, so a change made through one is seen by all.
+/// The description of a property: all but its value. The tables that inherit the property share it, so a
+/// change made through one is seen by all.
 class FbxPropertyInfo {
 public:
     FbxPropertyInfo(int parent, const FbxPooledText* name, FbxValueType type)

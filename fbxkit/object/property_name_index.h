@@ -11,9 +11,9 @@ namespace fbxkit {
 /// Finds the properties of a large table by parent and name.
 class FbxPropertyNameIndex {
 public:
-    /// Of several properties with one name under one parent, the smallest id stays.
+    /// Adds a property. Of several with one name under one parent, the one with the smallest id is found.
     void Add(int parent, const FbxPooledText& name, int id);
-    /// The id, or -1. The hash is the name's FbxHashText.
+    /// The id of the property with this name, or -1. The hash is that of FbxHashText.
     int Find(int parent, std::string_view name, std::uint64_t hash) const;
 
 private:

@@ -41,7 +41,7 @@ bool IsNameList(FbxTypeCode code) {
 
 }  // namespace
 
-// --- Values -----------------------------------------------------------------
+// Values
 
 bool FbxPropertyRef::AskOwner(FbxPropertyTable::Notice notice) const {
     FbxObject* owner = table->GetOwner();
@@ -98,7 +98,7 @@ bool FbxPropertyRef::SetValueInheritance(FbxInheritance inheritance) {
     return GetValueInheritance() == inheritance;
 }
 
-// --- Description ------------------------------------------------------------
+// Description
 
 const char* FbxPropertyRef::GetName() const {
     if (const FbxObject* owner = IsRoot() ? GetOwner() : nullptr) return owner->GetName();
@@ -160,7 +160,7 @@ void* FbxPropertyRef::GetUserDataPtr() const {
     return details ? details->userData : nullptr;
 }
 
-// --- Limits -----------------------------------------------------------------
+// Limits
 
 bool FbxPropertyRef::SupportsLimits() const {
     const FbxTypeCode code = GetTypeCode();
@@ -193,7 +193,7 @@ double FbxPropertyRef::GetMaxLimit() const {
     return HasMaxLimit() ? ReadNumber(FindDetails(*this)->maximum) : 0.0;
 }
 
-// --- Enumeration names ------------------------------------------------------
+// Enumeration names
 
 int FbxPropertyRef::AddEnumValue(FbxTextView name) {
     FbxPropertyInfo* info = FindInfo(*this);

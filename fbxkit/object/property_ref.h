@@ -17,18 +17,22 @@ class FbxObjectFilter;
 
 /// The types that values are read and written as: numbers, enumerations, vectors, texts and so on.
 template <class T>
-concept FbxStorable = FbxTypeCodeOf<T>()
-!= FbxTypeCode::None&& FbxTypeCodeOf<T>() != FbxTypeCode::Reference;
+concept FbxStorable = (FbxTypeCodeOf<T>() != FbxTypeCode::None &&
+                       FbxTypeCodeOf<T>() != FbxTypeCode::Reference);
 
-/// A handle to one property: two words that are copied freely and own nothing.
+/// A handle to one property of an object: two words that are copied freely and own nothing.
 ///
-/// The invalid handle is safe to use: it reads zeros and empty texts, and
-/// writing or connecting it answers false. Owners are told of reads, writes and
+///     FbxPropertyRef size = object.FindProperty("Size");
+///     double value = size.Get<double>();                   // 0 when there is no such property
+///     size.Set(2.5);                                       // converts into the property's own type
+///     if (!size.IsValid()) object.RootProperty().CreateChild("Size", kNumberType).Set(2.5);
+///
+/// The invalid handle is safe to use: it reads zeros and empty texts, and writing or connecting it answers
+/// false. A handle becomes invalid without notice when its object ends. Owners are told of reads, writes and
 /// connections that they asked to hear of, and may refuse them.
 ///
-/// Property 0 of an object is its root. It bears the object's name, the
-/// object's properties are its children, and connecting two objects means
-/// connecting their roots.
+/// Property 0 of an object is its root. It bears the object's name, the object's properties are its children,
+/// and connecting two objects means connecting their roots.
 class FbxPropertyRef {
 public:
     constexpr FbxPropertyRef() = default;
@@ -45,11 +49,14 @@ public:
 
     // Values. Other types than the property's own are converted, as far as they can be.
 
-    /// The zero value of T when the property isn't there or doesn't convert.
+    /// The value converted to T; the zero value of T when the property isn't there or doesn't convert.
     template <FbxStorable T>
     T Get() const;
-    /// With `check`, a value equal to the inherited one isn't stored. Where the property inherits it
-    /// already, that answers false: nothing was written.
+    /// Writes a value, converted into the property's own type. False when it doesn't convert or the owner
+    /// refuses.
+    ///
+    /// With `check`, a value equal to the inherited one isn't stored; when the property inherited it before,
+    /// nothing is written and the answer is false.
     template <FbxStorable T>
     bool Set(const T& value, bool check = true) {
         return SetValue(&value, FbxTypeCodeOf<T>(), check);
@@ -58,14 +65,14 @@ public:
 
     bool GetValue(void* destination, FbxTypeCode code) const;
     bool SetValue(const void* source, FbxTypeCode code, bool check = true);
-    /// Takes the other's value; false when the two store different kinds.
+    /// Takes over the value of another property. False when the two store different kinds.
     bool CopyValue(const FbxPropertyRef& other);
-    /// Whether the other holds the same value. References and compounds never do.
+    /// Whether another property has the same value. References and compounds never do.
     bool CompareValue(const FbxPropertyRef& other) const;
 
-    /// False only when the value is the default that the last table of the chain gives.
+    /// Whether the object, or a prototype of it, has set the value. False for the default of the class.
     bool HasOwnValue() const;
-    /// Whether this very table holds the value, or takes it from elsewhere.
+    /// Whether the object itself holds the value, or inherits it.
     FbxInheritance GetValueInheritance() const;
     bool SetValueInheritance(FbxInheritance inheritance);
 
@@ -77,7 +84,7 @@ public:
 
     // Description. It is shared by all objects that inherit the property.
 
-    /// The owner's name for a root.
+    /// The property's name; for a root the name of its object.
     const char* GetName() const;
     FbxUtf8String GetNameAsString() const { return FbxUtf8String(GetName()); }
     /// The names from below the root down to this property, joined with "|".
@@ -91,20 +98,21 @@ public:
     bool SetUserDataPtr(void* data);
     void* GetUserDataPtr() const;
 
-    /// Bits of FbxPropertyFlag.
+    /// The flags of the property: bits of FbxPropertyFlag.
     std::uint32_t GetFlags() const { return table ? table->GetFlags(id) : 0; }
     bool HasFlag(std::uint32_t bits) const { return (GetFlags() & bits) != 0; }
     bool ModifyFlag(std::uint32_t bits, bool on) { return table && table->ModifyFlag(id, bits, on); }
-    /// Makes the bits of the mask what they are in `flags`.
+    /// Sets the flags in the mask to what they are in `flags`.
     void TakeFlags(std::uint32_t flags, std::uint32_t mask) {
         if (mask & flags) ModifyFlag(mask & flags, true);
         if (mask & ~flags) ModifyFlag(mask & ~flags, false);
     }
-    /// Bits that are not simply those of the class's defaults.
+    /// The flags that the object, or a prototype of it, has set or cleared.
     std::uint32_t GetOverriddenFlags() const { return table ? table->GetOverriddenFlags(id) : 0; }
     bool IsFlagOverridden(std::uint32_t bits) const { return (GetOverriddenFlags() & bits) != 0; }
 
-    /// Numbers have limits; texts, matrices and the like don't. An unset limit reads 0.
+    /// Whether the property can have limits, as numbers do and texts, matrices and the like don't. A limit
+    /// that isn't set reads 0.
     bool SupportsLimits() const;
     bool SetMinLimit(double minimum);
     bool SetMaxLimit(double maximum);
@@ -114,8 +122,8 @@ public:
     double GetMinLimit() const;
     double GetMaxLimit() const;
 
-    /// The names of an enumeration or string list. Adding answers the index; -1 for other types
-    /// and for a name that an enumeration already has.
+    /// Adds a name to an enumeration or string list and answers its index. -1 for other types and for a name
+    /// that an enumeration already has.
     int AddEnumValue(FbxTextView name);
     int GetEnumCount() const;
     const char* GetEnumValue(int index) const;
@@ -126,36 +134,41 @@ public:
     FbxPropertyRef GetParent() const { return At(table ? table->GetParent(id) : -1); }
     FbxPropertyRef GetFirstChild() const { return At(table ? table->FirstChild(id) : -1); }
     FbxPropertyRef GetNextSibling() const { return At(table ? table->NextSibling(id) : -1); }
-    /// All properties below this one, parents before their children.
+    /// The first of all properties below this one. Parents come before their children:
+    ///
+    ///     FbxPropertyRef each = parent.GetFirstDescendent();
+    ///     for (; each.IsValid(); each = parent.GetNextDescendent(each)) Use(each);
     FbxPropertyRef GetFirstDescendent() const { return GetNextDescendent(*this); }
     FbxPropertyRef GetNextDescendent(const FbxPropertyRef& after) const {
         return At(table ? table->NextDescendent(id, after.id) : -1);
     }
-    /// A direct child.
+    /// The direct child with this name; invalid when there is none.
     FbxPropertyRef Find(FbxTextView name, bool caseSensitive = true) const;
     FbxPropertyRef FindOfType(FbxTextView name, FbxValueType type, bool caseSensitive = true) const;
-    /// A descendant, by the names on the way to it, joined with "|".
+    /// The descendant at the end of a path of names, joined with "|"; invalid when there is none.
     FbxPropertyRef FindHierarchical(FbxTextView path, bool caseSensitive = true) const;
 
-    /// Always makes a new one, also when there is one of that name.
+    /// Makes a new child, also when there is one of that name already.
     FbxPropertyRef CreateChild(FbxTextView name, FbxValueType type);
-    /// An existing child of that name is answered whatever its type.
+    /// The child with this name, whatever its type, or a new one. `findFirst` false makes a new one in any
+    /// case.
     static FbxPropertyRef FindOrCreateChild(FbxPropertyRef parent, FbxValueType type, FbxTextView name,
                                             FbxTextView label = {}, bool findFirst = true,
                                             bool* found = nullptr);
     static FbxPropertyRef FindOrCreateOnObject(FbxObject* object, FbxValueType type, FbxTextView name,
                                                FbxTextView label = {}, bool findFirst = true,
                                                bool* found = nullptr);
-    /// A child described like another property: everything but its value and its children.
+    /// Makes a child described like another property: everything but its value and its children.
     static FbxPropertyRef CreateFromTemplate(FbxPropertyRef parent, FbxPropertyRef like,
                                              bool findFirst = true);
-    /// Gives the target all values below the source, and the properties that it lacks.
+    /// Copies all values below the source to the target, and creates the properties that the target lacks.
     static void CopyTree(FbxPropertyRef target, FbxPropertyRef source);
-    /// Gives an object what its class's property template in a file sets, except where the object
-    /// has values or flags of its own. Both are roots.
+    /// Gives an object the values and flags that a file states for all objects of its class, except where the
+    /// object has its own. Both handles are roots.
     static void ApplyTemplate(FbxPropertyRef object, FbxPropertyRef fileTemplate);
 
-    /// Disconnects and removes the property; a root goes with all its table. The handle becomes invalid.
+    /// Disconnects and removes the property; a root goes with all properties of its object. The handle
+    /// becomes invalid.
     bool Destroy();
     bool DestroyRecursively();
     void DestroyChildren();
@@ -168,11 +181,11 @@ public:
     bool DisconnectDst(FbxPropertyRef destination);
     bool IsConnectedSrc(const FbxPropertyRef& source) const;
     bool IsConnectedDst(const FbxPropertyRef& destination) const { return destination.IsConnectedSrc(*this); }
-    /// From the last to the first; true when every one could be disconnected.
+    /// Disconnects all sources that the filter accepts, from the last to the first. False when one refused.
     bool DisconnectAllSrc(const FbxObjectFilter* filter = nullptr);
     bool DisconnectAllDst(const FbxObjectFilter* filter = nullptr);
 
-    /// Without filter: objects and properties alike.
+    /// The number of sources that the filter accepts; without a filter, of objects and properties alike.
     int GetSrcCount(const FbxObjectFilter* filter = nullptr) const;
     int GetDstCount(const FbxObjectFilter* filter = nullptr) const;
     FbxPropertyRef GetSrc(int index, const FbxObjectFilter* filter = nullptr) const;
@@ -180,7 +193,7 @@ public:
     FbxPropertyRef FindSrc(FbxTextView name, int start = 0, const FbxObjectFilter* filter = nullptr) const;
     FbxPropertyRef FindDst(FbxTextView name, int start = 0, const FbxObjectFilter* filter = nullptr) const;
 
-    /// Only ends that are properties other than an object's root.
+    /// The number of sources that are properties other than an object's root.
     int GetSrcPropertyCount() const;
     int GetDstPropertyCount() const;
     FbxPropertyRef GetSrcProperty(int index = 0) const;
@@ -195,7 +208,7 @@ public:
     bool IsConnectedSrcObject(const FbxObject* source) const;
     bool IsConnectedDstObject(const FbxObject* destination) const;
 
-    /// Objects of class T and of classes derived from it.
+    /// The number of sources that are objects of class T or of a class derived from it.
     template <class T = FbxObject>
     int GetSrcObjectCount() const {
         return CountSrcObjects(T::ClassId());
@@ -216,7 +229,7 @@ public:
     T* FindSrcObject(FbxTextView name, int start = 0) const {
         return static_cast<T*>(FindSrcObjectOfClass(T::ClassId(), name, start));
     }
-    /// All at once, in order: the way to walk them while they change.
+    /// All source objects of class T in one list, which stays as it is while connections change.
     template <class T = FbxObject>
     std::vector<T*> GetSrcObjects() const;
     template <class T = FbxObject>
@@ -230,12 +243,12 @@ public:
         return DisconnectAllDstObjectsOfClass(T::ClassId());
     }
 
-    /// For properties that refer to one object, the first source. Null when it is no T.
+    /// The object that a reference property refers to, its first source; null when that is no T.
     template <class T = FbxObject>
     T* GetReferredObject() const {
         return static_cast<T*>(ReferredObject(T::ClassId()));
     }
-    /// Takes the place of all sources. Null leaves none and answers false.
+    /// Makes an object the only source of a reference property. Null removes all sources and answers false.
     bool SetReferredObject(FbxObject* object);
 
     int CountSrcObjects(FbxClassHandle ofClass) const;
@@ -258,7 +271,7 @@ private:
     int id = -1;
 };
 
-/// The pair {table, id} under the name that table-level code knows it by.
+/// The name of FbxPropertyRef where a property is looked at as the pair of a table and an id.
 using FbxPropertyTableRef = FbxPropertyRef;
 
 /// A property whose type the code knows: what accessors of scene classes answer.
@@ -278,7 +291,7 @@ public:
     bool Set(const T& value, bool check = true) { return FbxPropertyRef::Set(value, check); }
 };
 
-/// What happens to a connection, told to the owners at both ends: the source's first.
+/// What happens to a connection. The owners at both ends are told, that of the source first.
 struct FbxConnectEvent {
     enum Type {
         kConnectRequest,  // answering false refuses it; so it does for the disconnect request
@@ -312,14 +325,14 @@ T FbxPropertyRef::Get() const {
 
 template <class T>
 std::vector<T*> FbxPropertyRef::GetSrcObjects() const {
-    std::vector<T*> objects(static_cast<std::size_t>(GetSrcObjectCount<T>()));
+    std::vector<T*> objects(GetSrcObjectCount<T>());
     for (std::size_t i = 0; i < objects.size(); ++i) objects[i] = GetSrcObject<T>(static_cast<int>(i));
     return objects;
 }
 
 template <class T>
 std::vector<T*> FbxPropertyRef::GetDstObjects() const {
-    std::vector<T*> objects(static_cast<std::size_t>(GetDstObjectCount<T>()));
+    std::vector<T*> objects(GetDstObjectCount<T>());
     for (std::size_t i = 0; i < objects.size(); ++i) objects[i] = GetDstObject<T>(static_cast<int>(i));
     return objects;
 }

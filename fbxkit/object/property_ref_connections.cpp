@@ -5,8 +5,8 @@
 namespace fbxkit {
 namespace {
 
-/// Only owners that asked for the event hear of it. The source's owner comes first; when it refuses
-/// a request, the other isn't asked.
+/// Notifies the owners that asked for the event, that of the source first. When it refuses a request, the
+/// other isn't asked.
 bool TellOwners(const FbxConnectEvent& event) {
     const unsigned notice = FbxPropertyTable::kConnectRequest << event.type;
     const auto tell = [&](const FbxPropertyRef& end) {
@@ -101,7 +101,7 @@ FbxPropertyRef RootOf(const FbxObject* object) {
 
 }  // namespace
 
-// --- Connections between properties -----------------------------------------
+// Connections between properties
 
 bool FbxPropertyRef::ConnectSrc(FbxPropertyRef source, FbxConnectionType type) {
     return Connect({FbxConnectEvent::kConnectRequest, FbxConnectEvent::kCalledOnDestination, source, *this},
@@ -173,7 +173,7 @@ FbxPropertyRef FbxPropertyRef::GetDstProperty(int index) const {
     return DestinationsOf(*this) ? GetDst(index, &FiltersOf(*this).ForProperties()) : FbxPropertyRef();
 }
 
-// --- Connections to objects -------------------------------------------------
+// Connections to objects
 
 bool FbxPropertyRef::ConnectSrcObject(FbxObject* source, FbxConnectionType type) {
     return ConnectSrc(RootOf(source), type);

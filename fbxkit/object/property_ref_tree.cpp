@@ -7,7 +7,7 @@
 
 namespace fbxkit {
 
-// --- Finding ----------------------------------------------------------------
+// Finding
 
 FbxPropertyRef FbxPropertyRef::Find(FbxTextView name, bool caseSensitive) const {
     return FindOfType(name, {}, caseSensitive);
@@ -29,7 +29,7 @@ FbxPropertyRef FbxPropertyRef::FindHierarchical(FbxTextView path, bool caseSensi
     return level.Find(rest, caseSensitive);
 }
 
-// --- Creating ---------------------------------------------------------------
+// Creating
 
 FbxPropertyRef FbxPropertyRef::CreateChild(FbxTextView name, FbxValueType type) {
     return IsValid() ? At(table->CreateChild(id, name, type)) : FbxPropertyRef();
@@ -67,13 +67,13 @@ FbxPropertyRef FbxPropertyRef::CreateFromTemplate(FbxPropertyRef parent, FbxProp
     return child;
 }
 
-// --- Copying ----------------------------------------------------------------
+// Copying
 
 namespace {
 
-/// Leads from the properties of one object to those of another. Most are the
-/// same property, inherited by both from one class, with the same id. Only
-/// others need a look at names, and are remembered for their children.
+/// Leads from the properties of one object to those of another. Most are the same property, inherited by both
+/// from one class, with the same id. Only for others it has to look at names, and remembers them for their
+/// children.
 class Counterparts {
 public:
     Counterparts(FbxPropertyRef from, FbxPropertyRef to) : from(from), to(to) {}
@@ -82,7 +82,8 @@ public:
         const FbxPropertyInfo* info = from.GetTable()->FindInfo(id);
         return from.GetId() == to.GetId() && info && info == to.GetTable()->FindInfo(id);
     }
-    /// Properties are asked for and remembered in the order of their ids.
+    /// Notes the counterpart of a property. Properties are asked for and remembered in the order of their
+    /// ids.
     void Remember(int id, FbxPropertyRef counterpart) { others.emplace_back(id, counterpart); }
 
     FbxPropertyRef OfParent(int id) const {
@@ -154,7 +155,7 @@ void FbxPropertyRef::ApplyTemplate(FbxPropertyRef object, FbxPropertyRef fileTem
     }
 }
 
-// --- Removing ---------------------------------------------------------------
+// Removing
 
 bool FbxPropertyRef::Destroy() {
     if (!IsValid()) return false;

@@ -23,7 +23,7 @@ struct FbxPropertyFlag {
     };
 };
 
-/// The default of a property in a schema: one of the few forms that constants take.
+/// The default of a property in a schema: a number, a vector or a text.
 struct FbxPropertyDefault {
     enum class Form : std::uint8_t { kNone, kInteger, kReal, kVector, kText };
 

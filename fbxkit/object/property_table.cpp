@@ -50,7 +50,7 @@ void FbxPropertyTable::Release::operator()(FbxPropertyNameIndex* index) const no
     OwnedDeleter()(index);
 }
 
-// --- Life -------------------------------------------------------------------
+// Life
 
 FbxPropertyTable::FbxPropertyTable() = default;
 
@@ -146,7 +146,7 @@ void FbxPropertyTable::CopyInheritance() {
     entries = std::move(all);
 }
 
-// --- Entries ----------------------------------------------------------------
+// Entries
 
 FbxPropertyTable::Entry& FbxPropertyTable::MakeOwn(int id) {
     const std::size_t position = PositionOf(id);
@@ -160,7 +160,7 @@ void FbxPropertyTable::RemoveWhenEmpty(int id) {
     if (entries[position].IsEmpty()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(position));
 }
 
-// --- Values -----------------------------------------------------------------
+// Values
 
 bool FbxPropertyTable::GetValue(int id, void* destination, FbxTypeCode code) const {
     const FbxPropertyValue* value = FindValue(id);
@@ -214,7 +214,7 @@ FbxInheritance FbxPropertyTable::GetValueInheritance(int id, bool checkChain) co
     return holders > 1 ? FbxInheritance::kOverride : FbxInheritance::kInherit;
 }
 
-// --- Flags ------------------------------------------------------------------
+// Flags
 
 std::uint32_t FbxPropertyTable::GetFlags(int id) const {
     std::uint32_t flags = 0;
@@ -257,7 +257,7 @@ std::uint32_t FbxPropertyTable::GetOverriddenFlags(int id) const {
     return getOwnFlags(this) | decidedAgain;
 }
 
-// --- Connections ------------------------------------------------------------
+// Connections
 
 const FbxLinkPoint* FbxPropertyTable::FindLinkPoint(int id) const {
     if (id == 0) return rootLinks.IsConnected() ? &rootLinks : nullptr;

@@ -20,22 +20,20 @@ class FbxPropertyInfo;
 class FbxPropertyNameIndex;
 class FbxStringPool;
 
-/// Where a table takes a value or a flag from.
+/// Whether a table holds a value or a flag itself, or takes it from its base.
 enum class FbxInheritance { kOverride = 0, kInherit = 1 };
 
 /// The properties of one object, or of a class: a tree of typed values.
 ///
-/// A table inherits from its base whatever it doesn't hold itself. An object's
-/// table has the defaults of its class as base, or the table of a prototype
-/// object, and stores only what differs: a new object's table is empty. Written
-/// values and flags stay in the table, while descriptions (name, type, limits,
-/// enumeration names) are shared along the chain.
+/// A table inherits from its base whatever it doesn't hold itself. An object's table has the defaults of its
+/// class as base, or the table of a prototype object, and stores only what differs: a new object's table is
+/// empty. Written values and flags stay in the table, while descriptions (name, type, limits, enumeration
+/// names) are shared along the chain.
 ///
-/// A property is known by its id: 0 is the root, children have larger ids than
-/// their parents, and -1 is no property. Properties that a class defines have
-/// the ids of its schema in every object. Code outside this folder addresses
-/// properties through FbxPropertyRef (property_ref.h), which also tells the
-/// owner what happens.
+/// A property is known by its id: 0 is the root, children have larger ids than their parents, and -1 is no
+/// property. Properties that a class defines have the ids of its schema in every object. Code outside this
+/// folder addresses properties through FbxPropertyRef (property_ref.h), which also tells the owner what
+/// happens.
 class FbxPropertyTable {
 public:
     FbxPropertyTable();
@@ -49,13 +47,15 @@ public:
     void InheritFrom(FbxPropertyTable& base);
     /// Adds the properties of a schema under their own ids, which must be free in the whole chain.
     void DefineProperties(std::span<const FbxPropertyDefinition> schema);
-    /// Empties the table and disconnects its properties. Tables that inherit from this one first
-    /// get copies of all they see through it, unless they are about to go as well.
+    /// What happens to the tables that inherit from one that is destroyed: they get copies of all values that
+    /// they see through it, or are about to be destroyed as well.
     enum class Heirs { kKeepValues, kGoToo };
+    /// Empties the table and disconnects its properties.
     void Destroy(Heirs heirs = Heirs::kKeepValues) noexcept;
 
     FbxPropertyTable* GetBase() const { return base; }
-    /// The tables that inherit from this one, in the order in which they began to.
+    /// The first of the tables that inherit from this one, in the order in which they began to;
+    /// GetNextDerived leads from one to the next.
     FbxPropertyTable* GetFirstDerived() const { return firstDerived; }
     FbxPropertyTable* GetNextDerived() const { return nextDerived; }
     int GetDerivedCount() const;
@@ -88,24 +88,27 @@ public:
         return nullptr;
     }
     bool GetValue(int id, void* destination, FbxTypeCode code) const;
-    /// The value is converted into the property's own type. With `check`, a value equal to the
-    /// inherited one isn't stored: where the table has a value of its own it goes, which is a
-    /// success; otherwise nothing changes, and the answer is false.
+    /// Writes a value, converted into the property's own type. False when it doesn't convert.
+    ///
+    /// With `check`, a value equal to the inherited one isn't stored: where the table has a value of its own,
+    /// that goes, which is a success; otherwise nothing changes, and the answer is false.
     bool SetValue(int id, const void* source, FbxTypeCode code, bool check);
-    /// Gives the table a value of its own, a copy of the inherited one. Null when the property isn't there.
+    /// The table's own value of a property, made as a copy of the inherited one if need be. Null when the
+    /// property isn't there.
     FbxPropertyValue* MakeOwnValue(int id);
-    /// Takes the table's own value away, unless nobody below holds one.
+    /// Removes the table's own value, so that the inherited one holds again. Changes nothing when there is
+    /// none to inherit.
     void RevertValue(int id);
-    /// kOverride when this very table holds the value; with `checkChain` also when it comes from a
-    /// table on the way down to the last one that holds it.
+    /// kOverride when this very table holds the value. With `checkChain` also when a table below it holds the
+    /// value and isn't the last one that does: a prototype, not the class.
     FbxInheritance GetValueInheritance(int id, bool checkChain) const;
 
     // Flags (bits of FbxPropertyFlag). Each table decides the bits that it was given and inherits the rest.
 
     std::uint32_t GetFlags(int id) const;
-    /// With `check`, bits that come to equal the inherited ones are inherited again.
+    /// Sets or clears flags. With `check`, flags that come to equal the inherited ones are inherited again.
     bool ModifyFlag(int id, std::uint32_t bits, bool on, bool check = true);
-    /// The bits that this table decides, or one on the way down to the last that decides them.
+    /// The flags that are decided by this table, or by one below it that isn't the last to decide them.
     std::uint32_t GetOverriddenFlags(int id) const;
 
     // The tree. Ids that don't exist answer -1.
@@ -118,26 +121,27 @@ public:
     int GetParent(int id) const;
     int FirstChild(int id) const;
     int NextSibling(int id) const;
-    /// All properties below one, in the order of their ids.
+    /// The first of all properties below one, in the order of their ids; -1 when there is none.
     int FirstDescendent(int id) const { return NextDescendent(id, id); }
     int NextDescendent(int id, int after) const;
-    /// The next property of which this very table holds anything.
+    /// The next property of which this very table holds anything; -1 after the last.
     int NextOwnId(int after) const;
-    /// The child of that name with the smallest id; with a valid type, of those that have it.
+    /// The child with this name, and with this type if one is given; the smallest id of several. -1 when
+    /// there is none.
     int FindChild(int parent, std::string_view name, FbxValueType type = {}) const;
     int FindChildIgnoringCase(int parent, std::string_view name, FbxValueType type = {}) const;
 
-    /// Where names and labels are kept.
+    /// The pool that keeps the names and labels of the table's properties.
     FbxStringPool* GetStringPool() const { return pool; }
 
     // Connections. They belong to the table that made them and are never inherited.
 
-    /// Null when this table doesn't connect the property.
+    /// The connections of a property; null when this table has none for it.
     const FbxLinkPoint* FindLinkPoint(int id) const;
     FbxLinkPoint* FindLinkPoint(int id) {
         return const_cast<FbxLinkPoint*>(std::as_const(*this).FindLinkPoint(id));
     }
-    /// Null when the property isn't there.
+    /// The connections of a property, made if need be. Null when the property isn't there.
     FbxLinkPoint* MakeLinkPoint(int id);
     template <class Function>
     void ForEachLinkPoint(Function function) const {
@@ -154,8 +158,8 @@ private:
         void operator()(FbxPropertyNameIndex* index) const noexcept;
     };
 
-    /// What the table holds of a property: its description, its value, some of its flags, its
-    /// connections, or several of these. An entry that comes to hold nothing is removed.
+    /// What the table holds of a property: its description, its value, some of its flags, its connections, or
+    /// several of these. An entry that comes to hold nothing is removed.
     struct Entry {
         explicit Entry(int id) : id(id) {}
         bool IsEmpty() const { return !info && !value.Exists() && !linkPoint && !ownFlags; }
@@ -168,7 +172,7 @@ private:
         std::unique_ptr<FbxLinkPoint, Release> linkPoint;
     };
 
-    /// Where the first entry is that has this id or a larger one. Class defaults hold every id from 0
+    /// The position of the first entry that has this id or a larger one. Class defaults hold every id from 0
     /// up, so there the id is the position. Properties that were added stand at the end, mostly without gaps.
     std::size_t PositionOf(int id) const {
         const auto isAt = [&](std::size_t guess) {
@@ -179,12 +183,11 @@ private:
         if (id >= kFirstFreeId && !entries.empty()) {
             const int last = entries.back().id;
             if (id > last) return entries.size();
-            const std::size_t fromEnd = entries.size() - 1 - static_cast<std::size_t>(last - id);
+            const std::size_t fromEnd = entries.size() - 1 - (last - id);
             if (isAt(fromEnd)) return fromEnd;
         }
         const auto isBefore = [id](const Entry& entry) { return entry.id < id; };
-        return static_cast<std::size_t>(std::partition_point(entries.begin(), entries.end(), isBefore) -
-                                        entries.begin());
+        return std::partition_point(entries.begin(), entries.end(), isBefore) - entries.begin();
     }
     const Entry* FindOwn(int id) const {
         const std::size_t position = PositionOf(id);
@@ -203,7 +206,7 @@ private:
     void CopyInheritance();
     void LeaveBase();
 
-    /// Ids below are left to schemas.
+    /// The first id for properties that no schema defines.
     static constexpr int kFirstFreeId = 0x10000;
 
     FbxLinkPoint rootLinks{*this, 0};  // nearly every object has connections, and most have no others
@@ -220,7 +223,7 @@ private:
     /// How many entries have a description, and an id below which none has one.
     int propertyCount = 0;
     int firstProperty = std::numeric_limits<int>::max();
-    /// Counted in the last table of a chain.
+    /// The id for the next new property. Only the last table of a chain counts.
     int nextId = kFirstFreeId;
     std::uint16_t notices = 0;
 };

@@ -60,7 +60,7 @@ FbxPropertyInfo* FbxPropertyTable::FindInfo(int id) const {
     return nullptr;
 }
 
-// --- Walking ----------------------------------------------------------------
+// Walking
 
 // The smallest id above `after` that any table of the chain describes.
 int FbxPropertyTable::NextProperty(int after, FbxPropertyInfo** info) const {
@@ -118,7 +118,7 @@ int FbxPropertyTable::NextDescendent(int id, int after) const {
     return next;
 }
 
-// --- Finding by name --------------------------------------------------------
+// Finding by name
 
 template <class Accept>
 int FbxPropertyTable::ScanOwnChildren(int parent, Accept accept) const {

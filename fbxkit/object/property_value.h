@@ -8,13 +8,13 @@
 
 namespace fbxkit {
 
-/// A value of any kind, or none. Everything up to four doubles lies in the
-/// object itself; only a matrix goes to the heap.
+/// A value of any kind, or none. Everything up to four doubles lies in the object itself; only a matrix goes
+/// to the heap.
 class FbxPropertyValue {
 public:
     constexpr FbxPropertyValue() noexcept = default;
-    /// The zero value of a kind. Kinds without stored values (compounds,
-    /// references) give a value that exists but converts to nothing.
+    /// The zero value of a kind. Kinds without stored values (compounds, references) give a value that exists
+    /// but converts to nothing.
     explicit FbxPropertyValue(FbxTypeCode code) : code(static_cast<std::int8_t>(code)), exists(true) {
         if (!IsNumbers()) FbxValueConstructInPlace(code, buffer, sizeof buffer);
     }
@@ -29,9 +29,9 @@ public:
     const void* GetData() const { return FbxValueInBuffer(GetTypeCode(), buffer, sizeof buffer); }
     void* GetData() { return FbxValueInBuffer(GetTypeCode(), buffer, sizeof buffer); }
 
-    /// Converts into this value's own kind; false, and nothing changed, when that can't be.
+    /// Converts another value into the kind of this one. False, and no change, when that isn't possible.
     bool Assign(const void* source, FbxTypeCode sourceCode);
-    /// Equal kinds and values. A NaN equals nothing.
+    /// Whether both values have the same kind and are equal. A NaN equals nothing.
     bool IsEqual(const FbxPropertyValue& other) const;
     void Clear() noexcept {
         if (exists && !IsNumbers()) FbxValueDestroy(GetTypeCode(), buffer, sizeof buffer);
@@ -39,7 +39,8 @@ public:
     }
 
 private:
-    /// The most common kinds lie in the buffer as they are, begin as zero bytes and need no end.
+    /// Whether the value is a number or vector that lies in the buffer as it is, begins as zero bytes and
+    /// needs no end: true for the most common kinds.
     bool IsNumbers() const {
         const FbxValueTraits& traits = FbxGetValueTraits(GetTypeCode());
         return traits.components > 0 && traits.byteSize <= sizeof buffer;

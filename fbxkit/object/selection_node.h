@@ -7,8 +7,8 @@
 
 namespace fbxkit {
 
-/// A selected object in a selection set, or some of its vertices, edges and
-/// polygons. It leaves the set when its object leaves it.
+/// A selected object in a selection set, or some of its vertices, edges and polygons. The selection node
+/// leaves the set when the selected object is gone.
 class FbxSelectionNode : public FbxObject {
     FBX_OBJECT_CLASS(FbxSelectionNode, FbxObject)
 

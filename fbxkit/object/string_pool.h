@@ -8,8 +8,8 @@
 
 namespace fbxkit {
 
-/// A text in the pool. It stays where it is as long as the pool lives, and a
-/// pool holds each text once. The characters and a terminator follow the record.
+/// A text in the pool, which holds each text once and never moves it. The characters and a terminator follow
+/// the record.
 struct FbxPooledText {
     std::uint64_t hash;
     std::size_t length;
@@ -18,7 +18,7 @@ struct FbxPooledText {
     std::string_view View() const { return {GetText(), length}; }
 };
 
-/// Differs from process to process, so that no file can prepare names that collide.
+/// The hash of a text. It differs from process to process, so that no file can prepare names that collide.
 std::uint64_t FbxHashText(std::string_view text);
 
 /// The property names and labels of one manager.

@@ -8,12 +8,13 @@
 
 namespace fbxkit {
 
-/// What a class of objects derives from as well, to have bulk content that a file can hold for it.
-/// FbxObject::ContentClear lets go of the content once it is written.
+/// A second base for classes of objects whose bulk content can be written to a file and read back.
+/// FbxObject::ContentClear frees the content once it is written.
 class FbxStoredContent {
 public:
-    /// Both answer whether they succeeded.
+    /// Writes the content to the stream. False when that failed.
     virtual bool ContentWriteTo(FbxStreamBase& stream) const = 0;
+    /// Reads the content back from the stream. False when that failed.
     virtual bool ContentReadFrom(FbxStreamBase& stream) = 0;
 
 protected:
@@ -26,8 +27,9 @@ protected:
 ///     document.OffloadMembers();
 class FbxTempFileObjectStore final : public FbxContentStore {
 public:
-    /// Both refuse objects without stored content.
+    /// Writes the object's content to the file. False for a class without stored content.
     bool UnloadContent(FbxObject& object) override;
+    /// Reads the object's content back. False for a class without stored content.
     bool LoadContent(FbxObject& object) override;
     /// Forgets all content.
     void Reset();

@@ -7,10 +7,9 @@
 
 namespace fbxkit {
 
-/// A named type of property values, such as "Color" or "Lcl Translation". The
-/// name tells what a value means, the type code how it is stored; many types
-/// share one code. All types are constants (kColorType, kLclTranslationType,
-/// ...), so a value type is just a pointer.
+/// A named type of property values, such as "Color" or "Lcl Translation". The name tells what a value means,
+/// the type code how it is stored; many types share one code. All types are constants (kColorType,
+/// kLclTranslationType, ...), so a value type is just a pointer.
 class FbxValueType {
 public:
     struct Record {
@@ -25,7 +24,7 @@ public:
     constexpr const char* GetName() const { return record ? record->name : ""; }
     constexpr FbxTypeCode GetTypeCode() const { return record ? record->code : FbxTypeCode::None; }
 
-    /// The plain type of a code (kVectorType for three doubles); invalid for codes without one.
+    /// The plain type of a code, such as kVectorType for three doubles; invalid for codes without one.
     static FbxValueType FromTypeCode(FbxTypeCode code);
 
     friend constexpr bool operator==(FbxValueType a, FbxValueType b) { return a.record == b.record; }
@@ -34,8 +33,8 @@ private:
     const Record* record = nullptr;
 };
 
-/// The type that a file means by a name: any letter case of a type's own name, or
-/// exactly one of the names older files use ("ColorRGB", "Vector3D"). Invalid for others.
+/// The type that a file means by a name: any letter case of a type's own name, or exactly one of the names
+/// that older files use ("ColorRGB", "Vector3D"). Invalid for others.
 FbxValueType FbxFindValueTypeByName(std::string_view name);
 
 std::size_t FbxValueTypeCount();

@@ -2,8 +2,8 @@
 
 namespace fbxkit::platform {
 
-/// While it lives, a drive without a medium or a library that can't be loaded is an
-/// error for this thread to handle, not a dialog that stops the host.
+/// Keeps the system from stopping the host with a dialog while the object lives: a drive without a medium or
+/// a library that can't be loaded is an error for this thread to handle.
 class NoErrorDialogs {
 public:
 #ifdef _WIN32

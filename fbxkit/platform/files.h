@@ -5,17 +5,19 @@
 #include <string>
 #include <string_view>
 
-/// Files beyond what the standard library offers everywhere: UTF-8 paths, 64-bit
-/// positions, times in seconds since 1970.
+/// Files beyond what the standard library offers everywhere: UTF-8 paths, 64-bit positions, times in seconds
+/// since 1970.
 namespace fbxkit::platform {
 
 std::FILE* OpenFile(std::string_view path, const char* mode);
+/// Moves to `offset` bytes from the origin (SEEK_SET, SEEK_CUR or SEEK_END).
 bool SeekFile(std::FILE* file, std::int64_t offset, int origin);
 std::int64_t TellFile(std::FILE* file);
 std::int64_t GetFileLength(std::FILE* file);
 bool SetFileLength(std::FILE* file, std::int64_t length);
 
-/// Between `LockFile` and `UnlockFile`, `ReadCharacter` is a `std::getc` without a lock of its own.
+/// Locks a file for this thread. Up to `UnlockFile`, `ReadCharacter` reads from it without a lock of its own,
+/// and so faster than `std::getc`.
 void LockFile(std::FILE* file);
 void UnlockFile(std::FILE* file);
 int ReadCharacter(std::FILE* file);
@@ -27,12 +29,13 @@ struct FileStatus {
     std::int64_t modified = 0;
 };
 FileStatus GetFileStatus(std::string_view path);
+/// Sets the times of last access and of last modification, in seconds since 1970.
 bool SetFileTimes(std::string_view path, std::int64_t time);
 bool RemoveFile(std::string_view path);
 
-/// "" when the user has none.
+/// The folder of the user's documents; "" when the user has none.
 std::string GetDocumentsFolder();
-/// Creates an empty file under a name of its own and answers its path; "" on failure.
+/// Creates an empty file with a new name that begins with the prefix. Answers its path; "" on failure.
 std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix);
 
 }  // namespace fbxkit::platform

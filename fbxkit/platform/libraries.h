@@ -21,8 +21,10 @@ inline constexpr std::string_view kLibraryExtension = "so";
 #define FBX_SHARED_TYPE __attribute__((visibility("default")))
 #endif
 
-/// Null when it can't be loaded. The path is absolute, so that the system searches nowhere else.
+/// Loads a library. Null when it can't be loaded. The path has to be absolute, so that the system searches
+/// nowhere else.
 void* OpenLibrary(std::string_view path);
+/// The address of an exported function or variable; null when the library has none of that name.
 void* FindLibrarySymbol(void* library, const char* name);
 bool CloseLibrary(void* library);
 

@@ -4,8 +4,7 @@
 #include <string>
 #include <string_view>
 
-/// Paths are UTF-8 text with either separator everywhere else; the system sees them
-/// only through here.
+/// Paths are UTF-8 text with either separator everywhere else; the system sees them only through here.
 namespace fbxkit::platform {
 
 #ifdef _WIN32
@@ -13,13 +12,13 @@ inline constexpr char kSeparator = '\\';
 #else
 inline constexpr char kSeparator = '/';
 #endif
-/// Whether there is one root, "/", instead of drives.
+/// Whether the system has one root, "/", instead of drives.
 inline constexpr bool kSingleRoot = kSeparator == '/';
 
 std::filesystem::path NativePath(std::string_view path);
 std::string Utf8Path(const std::filesystem::path& path);
 
-/// A symbolic link or a junction.
+/// Whether the path is that of a symbolic link or a junction.
 bool IsLink(const std::filesystem::path& path);
 
 }  // namespace fbxkit::platform

@@ -117,8 +117,8 @@ bool CloseLibrary(void* library) {
     return dlclose(library) == 0;
 }
 
-// Threads. The scheduler knows no levels but a "nice" value for each thread; to make
-// one less nice takes a right that few processes have.
+// Threads. The scheduler knows no levels but a "nice" value for each thread; to make one less nice takes a
+// right that few processes have.
 
 namespace {
 constexpr int kNiceValues[] = {19, 10, 5, 0, -5, -10, -20};  // idle to time-critical

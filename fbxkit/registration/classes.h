@@ -4,7 +4,7 @@
 
 namespace fbxkit {
 
-/// Every class of the library, registered once in a process.
+/// All classes of the library. The first call in a process registers them.
 const FbxClassRegistry& FbxGetLibraryClasses();
 
 }  // namespace fbxkit

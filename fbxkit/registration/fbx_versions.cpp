@@ -31,7 +31,8 @@ bool Open(FbxFieldFile& file, FbxImporter& importer) {
     return file.OpenFileWithProject(importer.GetFileName());
 }
 
-/// Also of a damaged or too new file: its reader can say more about it. Nothing for what isn't FBX.
+/// The FBX version of the importer's file; nothing for a file that isn't FBX. A damaged or too new file has
+/// one as well: its reader can say more about it.
 std::optional<int> FindVersion(FbxImporter& importer) {
     for (const bool hasWideOffsets : {true, false}) {
         FbxResultStatus status;  // the importer's own is for the reader that reads the file

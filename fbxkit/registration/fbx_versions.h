@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-/// Makes the reader for the version of the importer's file. Null, with a reason in the status, when there is
-/// none.
+/// Makes the reader for the FBX version of the importer's file. Null, with a reason in the status, when no
+/// reader knows the version.
 Owned<FbxFormatReader> FbxCreateFbxReader(FbxImporter& importer);
 
 }  // namespace fbxkit

@@ -4,7 +4,7 @@ namespace fbxkit {
 
 class FbxFormatRegistry;
 
-/// Every file format of the library, FBX first.
+/// Adds all file formats of the library to a registry, FBX first.
 void FbxRegisterBuiltInFormats(FbxFormatRegistry& registry);
 
 }  // namespace fbxkit

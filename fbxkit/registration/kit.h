@@ -6,7 +6,8 @@
 
 namespace fbxkit {
 
-/// A manager that knows every class of the library. Any thread may make one at any time.
+/// Makes a manager that knows all classes and file formats of the library: the first step of any program that
+/// uses scenes (manager/manager.h). Any thread may call this at any time.
 std::unique_ptr<FbxKitManager> FbxCreateKitManager();
 
 }  // namespace fbxkit

@@ -4,11 +4,13 @@
 
 namespace fbxkit {
 
-/// What the three below have in common: the object gets the mean of one transform channel of its sources.
+/// The common part of the three constraints below: the object gets the mean of one transform channel of its
+/// sources. This is no class of objects.
 class FbxChannelConstraint : public FbxConstraint {
 public:
-    static FbxClassHandle ClassId() = delete;  // this isn't a class of objects
+    static FbxClassHandle ClassId() = delete;
 
+    /// Adds a source with its weight in percent. One that is there already gets the new weight.
     void AddConstraintSource(FbxObject* source, double weight) { AddSource(Source(), source, weight); }
 
     enum PropertyId {
@@ -23,7 +25,8 @@ public:
     FbxPropertyRef ConstrainedObject() const override { return Property(kConstrainedObject); }
     FbxPropertyRef Source() const override { return Property(kSource); }
     FbxPropertyT<bool> Affect(int axis) const { return Property<bool>(kAffectX + axis); }
-    /// Is called "Translation", "Rotation" or "Scaling" in files. Zeros in new constraints of all kinds.
+    /// The offset from the mean of the sources, 0 in new constraints. Files call it "Translation", "Rotation"
+    /// or "Scaling".
     FbxPropertyT<FbxVec3> Offset() const { return Property<FbxVec3>(kOffset); }
 
 protected:
@@ -34,7 +37,7 @@ class FbxConstraintPosition : public FbxChannelConstraint {
     FBX_OBJECT_CLASS(FbxConstraintPosition, FbxChannelConstraint)
 public:
     FbxConstraintType GetConstraintType() const override { return FbxConstraintType::kPosition; }
-    /// The source's weight stays. False only for null.
+    /// Removes a source; its weight stays as a property. False only for null.
     bool RemoveConstraintSource(FbxObject* source);
 
 protected:

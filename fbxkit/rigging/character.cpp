@@ -42,7 +42,8 @@ void FbxCharacter::ForgetLinkedNode(const FbxNodeCharacterLink& link) {
     if (found != links.end()) found->second.node = nullptr;
 }
 
-/// Files connect a plug to the character before they connect the nodes to the plug, or after that.
+/// Takes over what the plug says only now: files connect a plug to the character before they connect the
+/// nodes to the plug, or after that.
 FbxCharacterControlSet& FbxCharacter::GetControlSet() {
     if (std::exchange(isControlSetStale, false)) {
         if (const auto* plug = ControlSet().GetReferredObject<FbxControlSetPlug>())
@@ -102,7 +103,7 @@ namespace {
 constexpr const char* kLegacyRolls[] = {"LeftLegRoll", "RightLegRoll", "LeftForeArmRoll", "RightForeArmRoll"};
 constexpr float kWholeRoll = 100;
 
-/// A property, or a channel of what animates it.
+/// Converts the value of a property, or of a channel of what animates it.
 void ConvertValue(FbxPropertyRef property, FbxTypeCode code) {
     if (code == FbxTypeCode::Number) property.Set(kWholeRoll - property.Get<double>());
     if (code == FbxTypeCode::Bool) property.Set(!property.Get<bool>());
@@ -121,7 +122,7 @@ void ConvertKeys(FbxAnimCurve& curve, FbxTypeCode code) {
 
 }  // namespace
 
-/// A curve that drives several properties is converted with the first one.
+/// Converts the value and its curves. A curve that drives several properties is converted with the first one.
 bool FbxCharacter::ConvertLegacyValue(FbxPropertyRef property) {
     if (!property.IsValid()) return false;
     const FbxTypeCode code = property.GetTypeCode();

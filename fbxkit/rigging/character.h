@@ -7,7 +7,7 @@
 
 namespace fbxkit {
 
-/// Where a character takes its movement from.
+/// The kinds of objects from which a character takes its movement.
 enum class FbxCharacterInputType : std::int32_t {
     kActor = 0,
     kCharacter = 1,
@@ -15,7 +15,7 @@ enum class FbxCharacterInputType : std::int32_t {
     kNone = 4,
 };
 
-/// What a parameter of FBX 5 stands for.
+/// The properties that a parameter of FBX 5 stands for.
 struct FbxCharacterLegacyParameter {
     FbxPropertyRef value;  // invalid when the parameter has only a mode
     FbxPropertyRef mode;   // invalid when it has only a value
@@ -25,8 +25,8 @@ struct FbxCharacterLegacyParameter {
 /// Says which nodes of a scene make up a body, and how a solver moves them.
 ///
 /// The body consists of links (character_link.h). Each link has a property ("HipsLink"), and the node that is
-/// connected to it is the link's node. The settings of the solver are properties too, 320 of them; nothing
-/// here solves, so they go by their names.
+/// connected to it is the link's node. The settings of the solver are properties too, 320 of them, found by
+/// their names. Scenes store characters; nothing here solves them.
 class FbxCharacter : public FbxConstraint {
     FBX_OBJECT_CLASS(FbxCharacter, FbxConstraint)
 public:
@@ -35,11 +35,12 @@ public:
 
     // Links. An id outside 0 to 240 answers false or null.
 
-    /// Null for an empty link.
+    /// What is known of a link; null for an empty one.
     const FbxCharacterLinkEntry* GetLink(int linkId) const;
-    /// With `bind`, the entry's node also becomes the only source of the link's property.
+    /// Sets what is known of a link. With `bind`, the entry's node also becomes the only source of the link's
+    /// property.
     bool AssignLink(int linkId, const FbxCharacterLinkEntry& entry, bool bind = true);
-    /// To change anything but the node, also of a link that is empty so far.
+    /// The entry of a link, also of an empty one, to change anything but its node.
     FbxCharacterLinkEntry* GetLinkRecord(int linkId);
     FbxPropertyRef LinkProperty(int linkId) const;
 
@@ -55,14 +56,15 @@ public:
     // Versions. Before 460, four properties for the roll of bones counted from the other end.
 
     static constexpr int kCurrentVersion = 201650;
-    /// Only stored.
+    /// Stores the version and changes nothing else.
     void SetVersion(int newVersion) { version = newVersion; }
     int GetVersion() const { return version; }
     bool NeedsUpgrade() const { return version < 460; }
     /// Brings the properties, and the keys that animate them, to the current version.
     void UpgradeVersion();
     void SetVersionAndConvert(int newVersion);
-    /// What becomes of each of the four: a percentage p is 100 - p, and false is true.
+    /// Rewrites one of the four properties for the roll of bones: a percentage p becomes 100 - p, and false
+    /// becomes true.
     static bool ConvertLegacyValue(FbxPropertyRef property);
 
     // How links are called and grouped. Files list the links of a group by their names or in this order.
@@ -74,28 +76,32 @@ public:
         bool operator==(const GroupMember&) const = default;
     };
     static int GetGroupMemberCount(int group);
-    /// -1, null or 0 outside the group.
+    /// The link id of a member; -1 outside the group.
     static int GetGroupMemberId(int group, int member);
+    /// The link name of a member; null outside the group.
     static const char* GetGroupMemberName(int group, int member);
+    /// The first character version that has a member; 0 outside the group.
     static int GetGroupMemberVersion(int group, int member);
-    /// {-1, -1} when it isn't in one of the groups up to the last one. The reference is in none.
+    /// The place of a link in the groups up to the last one. {-1, -1} when it is in none of them, like the
+    /// reference.
     static GroupMember FindGroupMemberByName(std::string_view name, int lastGroup = kLinkGroupCount - 1);
     static GroupMember FindGroupMemberById(int linkId);
-    /// Null or 0 for an id that no link has.
+    /// The name of a link; null for an id that no link has.
     static const char* GetLinkName(int linkId);
+    /// The first character version that has a link; 0 for an id that no link has.
     static int GetLinkVersion(int linkId);
-    /// -1 for other names.
+    /// The id of the link with this name; -1 for other names.
     static int GetLinkIdByName(std::string_view name);
 
-    /// FBX 5 has other names for some settings, and says a setting and its mode together. Both are invalid
-    /// for a name that it doesn't have.
+    /// The properties for a parameter of FBX 5, which has other names for some settings and keeps a setting
+    /// and its mode together. Both are invalid for a name that FBX 5 doesn't have.
     FbxCharacterLegacyParameter FindLegacyParameter(std::string_view name) const;
 
-    /// Takes all but the nodes, which belong to the other character.
+    /// Takes over everything but the nodes, which belong to the other character.
     FbxObject& Copy(const FbxObject& other) override;
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 
-    /// For a node that is about to end.
+    /// Empties a place in the character whose node is about to end.
     void ForgetLinkedNode(const FbxNodeCharacterLink& link);
 
     static constexpr int kSettingCount = 320;
@@ -108,7 +114,7 @@ public:
         kFirstLink = kSourceObject + kSettingCount,
         kPropertyEnd = kFirstLink + kCharacterLinkCount,
     };
-    /// The input; the properties below repeat it by its kind.
+    /// A reference to the input. The properties below refer to it as well, each for its own kind of input.
     FbxPropertyRef SourceObject() const { return Property(kSourceObject); }
     FbxPropertyRef Character() const { return Property(kCharacter); }
     FbxPropertyRef ControlSet() const { return Property(kControlSet); }
@@ -125,7 +131,7 @@ private:
     void SetLinkNode(int linkId, FbxNode* node);
 
     std::int32_t version = kCurrentVersion;
-    /// Whether the control set has yet to take what its plug says.
+    /// Whether the control set has yet to take over what its plug says.
     bool isControlSetStale = false;
     HashMap<int, FbxCharacterLinkEntry> links;  // those that something is known of
     FbxCharacterControlSet controlSet{*this};

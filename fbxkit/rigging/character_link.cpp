@@ -9,7 +9,7 @@
 namespace fbxkit {
 namespace {
 
-/// By the links' numbers.
+/// The names of the links, by their numbers.
 // clang-format off
 constexpr std::string_view kNames[] = {
     "Hips", "LeftUpLeg", "LeftLeg", "LeftFoot", "LeftToeBase", "RightUpLeg", "RightLeg", "RightFoot",

@@ -14,7 +14,7 @@ namespace fbxkit {
 class FbxCharacter;
 class FbxNode;
 
-/// Links that code asks for; the others go by their numbers only.
+/// The links that code asks for; the others go by their numbers only.
 enum FbxCharacterLinkId : std::int32_t {
     kHipsLink = 0,
     kReferenceLink = 67,
@@ -27,7 +27,7 @@ enum FbxCharacterLinkId : std::int32_t {
 
 /// What a character knows of one of its links.
 struct FbxCharacterLinkEntry {
-    /// Without a node and a template name there is nothing that the link could mean.
+    /// Whether the link means nothing: it has neither a node nor the name of one in a template.
     bool IsEmpty() const { return !node && templateName.IsEmpty(); }
 
     FbxNode* node = nullptr;
@@ -37,7 +37,7 @@ struct FbxCharacterLinkEntry {
     FbxVec3 scalingOffset = {1, 1, 1};
     FbxVec3 parentRotationOffset = {};
 
-    /// The axes that the limits are about, and those limits.
+    /// Whether the rotation order and the two rotations below, the axes that the limits are about, are known.
     bool hasRotationSpace = false;
     std::int32_t rotationOrder = 0;
     FbxVec3 preRotation = {};
@@ -46,8 +46,8 @@ struct FbxCharacterLinkEntry {
     double axisLength = 1;
 };
 
-/// A place in a character that refers to a node. The node lists them, so that characters don't keep pointing
-/// at it when it ends.
+/// A place in a character that refers to a node. The node lists these places, so that characters don't keep
+/// pointing at it when it ends.
 struct FbxNodeCharacterLink {
     enum Kind : std::int32_t {
         kCharacterLink = 0,
@@ -64,7 +64,7 @@ struct FbxNodeCharacterLink {
     bool operator==(const FbxNodeCharacterLink&) const = default;
 };
 
-/// Lets the place refer to another node, or to none, and keeps the lists of both nodes right.
+/// Makes a place refer to another node, or to none, and keeps the lists of both nodes right.
 void FbxSetLinkedNode(FbxNode*& place, FbxNode* node, const FbxNodeCharacterLink& link);
 
 }  // namespace fbxkit

@@ -8,7 +8,7 @@
 namespace fbxkit {
 namespace {
 
-/// Null for an empty link.
+/// A link of the pose's character; null for an empty one.
 const FbxCharacterLinkEntry* FindLink(const FbxCharacterPose& pose, int linkId) {
     const FbxCharacter* character = pose.GetCharacter();
     return character ? character->GetLink(linkId) : nullptr;
@@ -29,7 +29,7 @@ void FbxCharacterPose::Construct(FbxObject* prototype) {
     ResetPoseScene();
 }
 
-/// The manager ends all scenes by itself when it ends.
+/// Ends the pose's scene, except in wipe mode: then the manager ends all scenes itself.
 void FbxCharacterPose::Destruct(bool recursive) {
     if (!GetContext().GetWipeMode()) DestroyPoseScene();
     FbxObject::Destruct(recursive);

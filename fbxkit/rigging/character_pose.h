@@ -14,15 +14,16 @@ class FbxScene;
 class FbxCharacterPose : public FbxObject {
     FBX_OBJECT_CLASS(FbxCharacterPose, FbxObject)
 public:
-    /// It belongs to the pose, not to the scene that the pose is in. A copy of a pose has none before it is
-    /// given one; a clone has its own.
+    /// The scene that holds the pose; null for a copy until one is given to it. It belongs to the pose, not
+    /// to the scene that the pose is in.
     FbxScene* GetPoseScene() const { return poseScene; }
     FbxCharacter* GetCharacter() const;
     FbxNode* GetRootNode() const;
 
-    /// Leaves only a new character, and answers its index.
+    /// Empties the pose's scene but for a new character, and answers the character's index. -1 for a pose
+    /// without a scene.
     int ResetPoseScene();
-    /// Takes a clone of the scene; null leaves none.
+    /// Replaces the pose's scene by a clone of this one. Null leaves none.
     void SetPoseSceneFrom(const FbxScene* scene, CloneKind kind = kDeepClone, FbxObject* container = nullptr,
                           FbxCloneMap* cloneMap = nullptr);
 
@@ -32,7 +33,7 @@ public:
     bool GetLinkLocalTransform(int linkId, FbxVec4& translation, FbxVec4& rotation, FbxVec4& scaling) const;
     bool GetLinkGlobalTransform(int linkId, FbxTransformMatrix& transform) const;
 
-    /// Takes no scene over.
+    /// Takes over names and values, but no scene.
     FbxObject& Copy(const FbxObject& other) override;
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 

@@ -17,7 +17,7 @@ constexpr const char* kTranslations[] = {"World Rigid", "Body Rigid"};
 constexpr const char* kFootContacts[] = {"Normal", "Ankle", "ToeBase", "Hoof"};
 constexpr const char* kHandContacts[] = {"Normal", "Wrist", "FingerBase", "Hoof"};
 constexpr const char* kFingerContacts[] = {"Sticky", "Spread", "Sticky & Spread"};
-constexpr const char* kContactBehaviours[] = {"Never Sync", "Sync On Key", "Always Sync"};
+constexpr const char* kContactBehaviors[] = {"Never Sync", "Sync On Key", "Always Sync"};
 
 // The kinds of rows. Ids come from the order.
 
@@ -30,7 +30,7 @@ constexpr FbxPropertyDefinition Bool(const char* name, bool value = false, std::
 constexpr FbxPropertyDefinition Size(const char* name, double value) {
     return {0, name, kNumberType, value};
 }
-/// A number that can be animated, as most are.
+/// The definition of a number that can be animated, as most are.
 constexpr FbxPropertyDefinition Number(const char* name, double value = 0) {
     return {0, name, kNumberType, value, FbxPropertyFlag::kAnimatable};
 }
@@ -347,7 +347,7 @@ constexpr auto kSettings = std::to_array<FbxPropertyDefinition>({
     Bool("HandFingerContact"),
     Choice("HandContactType", kHandContacts),
     Choice("HandFingerContactMode", kFingerContacts, 1),
-    Choice("ContactBehaviour", kContactBehaviours),
+    Choice("ContactBehaviour", kContactBehaviors),
 
     Size("HikVersion", 1),
     Bool("Characterize", true),
@@ -382,7 +382,7 @@ static_assert(kSettings.size() == FbxCharacter::kSettingCount);
 static_assert(std::string_view(kSettings[FbxCharacter::kControlSet - FbxCharacter::kSourceObject].name) ==
               "ControlSet");
 
-/// Tags of link properties tell the links from here on.
+/// The user tag of the first link's property. Those of the others follow.
 constexpr int kFirstLinkTag = 1000;
 
 }  // namespace

@@ -18,6 +18,10 @@ enum class FbxConstraintType : std::int32_t {
 
 /// Ties an object to others, its sources: it follows them, looks at them and the like. Scenes store
 /// constraints; nothing here evaluates them.
+///
+///     auto* constraint = FbxConstraintParent::CreateInContainer(scene, "Carry");
+///     constraint->SetConstrainedObject(box);
+///     constraint->AddConstraintSource(hand, 100);
 class FbxConstraint : public FbxObject {
     FBX_OBJECT_CLASS(FbxConstraint, FbxObject)
 public:
@@ -25,7 +29,7 @@ public:
 
     // Kinds that don't constrain one object answer false or null; kinds without sources have none.
 
-    /// Takes the place of the object before.
+    /// Constrains this object instead of the former one.
     bool SetConstrainedObject(FbxObject* object) { return ConstrainedObject().SetReferredObject(object); }
     FbxObject* GetConstrainedObject() const { return ConstrainedObject().GetReferredObject(); }
     int GetConstraintSourceCount() const { return Source().GetSrcObjectCount(); }
@@ -38,9 +42,9 @@ public:
     void SetSourceWeight(const FbxObject* source, double weight);
     static FbxUtf8String GetSourceWeightPropertyName(const FbxObject& source);
 
-    /// Refers to the constrained object; invalid for kinds without.
+    /// A reference to the constrained object; invalid for kinds that don't constrain one object.
     virtual FbxPropertyRef ConstrainedObject() const { return {}; }
-    /// Refers to the sources.
+    /// A reference to the sources; invalid for kinds without sources.
     virtual FbxPropertyRef Source() const { return {}; }
 
     enum PropertyId { kActive = FbxObject::kPropertyEnd, kLock, kWeight, kPropertyEnd };
@@ -51,7 +55,7 @@ public:
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
 
-    /// Sets the weight of one that is there already.
+    /// Adds a source with its weight. One that is there already gets the new weight.
     void AddSource(FbxPropertyRef sources, FbxObject* source, double weight);
 };
 

@@ -11,7 +11,7 @@ public:
     FbxConstraintType GetConstraintType() const override { return FbxConstraintType::kAim; }
 
     void AddConstraintSource(FbxObject* target, double weight) { AddSource(Source(), target, weight); }
-    /// Takes the place of the object before.
+    /// Sets the object that defines what up is, in the place of the former one.
     bool SetWorldUpObject(FbxObject* object) { return WorldUpObject().SetReferredObject(object); }
     FbxObject* GetWorldUpObject() const { return WorldUpObject().GetReferredObject(); }
 
@@ -32,7 +32,7 @@ public:
     FbxPropertyRef ConstrainedObject() const override { return Property(kConstrainedObject); }
     FbxPropertyRef Source() const override { return Property(kAimAtObject); }
     FbxPropertyRef WorldUpObject() const { return Property(kWorldUpObject); }
-    /// What up is; only stored.
+    /// How the constraint finds out what up is: a number for solvers.
     FbxPropertyT<std::int32_t> WorldUpType() const { return Property<std::int32_t>(kWorldUpType); }
     FbxPropertyT<FbxVec3> RotationOffset() const { return Property<FbxVec3>(kRotationOffset); }
     FbxPropertyT<FbxVec3> WorldUpVector() const { return Property<FbxVec3>(kWorldUpVector); }

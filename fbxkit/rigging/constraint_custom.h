@@ -4,7 +4,7 @@
 
 namespace fbxkit {
 
-/// A constraint of somebody's own. What it does is in the properties that its file gives it.
+/// A constraint that another program has defined. What it does is in the properties that its file gives it.
 class FbxConstraintCustom : public FbxConstraint {
     FBX_OBJECT_CLASS(FbxConstraintCustom, FbxConstraint)
 public:

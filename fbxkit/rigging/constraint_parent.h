@@ -10,7 +10,8 @@ class FbxConstraintParent : public FbxConstraint {
 public:
     FbxConstraintType GetConstraintType() const override { return FbxConstraintType::kParent; }
 
-    /// With both offsets zero, also when the parent had others before.
+    /// Adds a parent with its weight in percent and sets both of its offsets to 0, also when the parent was
+    /// there before.
     void AddConstraintSource(FbxObject* parent, double weight);
 
     // Where the object is from each of its parents; rotations in degrees. Like weights, offsets go by the
@@ -21,7 +22,7 @@ public:
     void SetRotationOffset(const FbxObject* parent, const FbxVec4& offset);
     FbxVec4 GetTranslationOffset(const FbxObject* parent) const;
     FbxVec4 GetRotationOffset(const FbxObject* parent) const;
-    /// Invalid when there is none.
+    /// The property that holds the offset for a parent; invalid when there is none.
     FbxPropertyT<FbxVec3> GetTranslationOffsetProperty(const FbxObject& parent) const;
     FbxPropertyT<FbxVec3> GetRotationOffsetProperty(const FbxObject& parent) const;
 

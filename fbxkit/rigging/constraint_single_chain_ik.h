@@ -17,7 +17,7 @@ public:
     FbxObject* GetFirstJoint() const { return FirstJoint().GetReferredObject(); }
     bool SetEndJoint(FbxObject* joint) { return EndJoint().SetReferredObject(joint); }
     FbxObject* GetEndJoint() const { return EndJoint().GetReferredObject(); }
-    /// Is where the end has to go.
+    /// Sets the object that the end of the chain has to reach.
     bool SetEffector(FbxObject* effector) { return Effector().SetReferredObject(effector); }
     FbxObject* GetEffector() const { return Effector().GetReferredObject(); }
 

@@ -43,7 +43,7 @@ public:
     FbxCharacterControlSet(const FbxCharacterControlSet&) = delete;
     FbxCharacterControlSet& operator=(const FbxCharacterControlSet&) = delete;
 
-    /// As FbxControlSetPlug::ControlSetType counts them.
+    /// Sets the kind of rig, as FbxControlSetPlug::ControlSetType counts them.
     void SetType(int newType) { type = newType; }
     int GetType() const { return type; }
     void SetUseAxis(bool on) { useAxis = on; }
@@ -53,35 +53,37 @@ public:
     void SetLockPick(bool on) { lockPick = on; }
     bool GetLockPick() const { return lockPick; }
 
-    /// Null for an empty slot.
+    /// The slot of a link; null for an empty one.
     const FbxCharacterLinkSlot* GetLink(int linkId) const;
     bool SetLink(int linkId, const FbxCharacterLinkSlot& slot);
 
-    /// Null for an effector without a node.
+    /// An effector; null for one without a node.
     const FbxCharacterEffector* GetEffector(int effectorId) const;
     bool SetEffector(int effectorId, const FbxCharacterEffector& effector);
-    /// Further nodes of an effector have the numbers 1 to 14.
+    /// A further node of an effector, by a number from 1 to 14; null when there is none.
     FbxNode* GetEffectorAux(int effectorId, int number) const;
     bool SetEffectorAux(int effectorId, FbxNode* node, int number);
 
-    /// "HipsEffector" and so on; null outside the range.
+    /// The name of an effector, such as "HipsEffector"; null outside the range.
     static const char* GetEffectorName(int effectorId);
-    /// -1 for other names.
+    /// The id of the effector with this name; -1 for other names.
     static int GetEffectorIdByName(std::string_view name);
 
-    /// Leaves only whether axes are used, and template names of slots without a node.
+    /// Empties all slots and effectors and resets the settings. Two things stay: whether axes are used, and
+    /// template names of slots without a node.
     void Reset();
-    /// Takes all that the plug says, and nothing else stays.
+    /// Replaces everything by what the plug says.
     void FromPlug(const FbxControlSetPlug& plug);
-    /// A plug doesn't hold template names, locks and the flags of effectors.
+    /// Writes the control set into a plug, which doesn't hold template names, locks and the flags of
+    /// effectors.
     void ToPlug(FbxControlSetPlug& plug) const;
 
-    /// Takes all but the character. The function tells which node stands for one of the other's; null for
-    /// none.
+    /// A function that gives the node of this character for a node of the other one; null for none.
     using NodeMap = std::function<FbxNode*(FbxNode*)>;
+    /// Takes over everything but the character from another control set.
     void CopyFrom(const FbxCharacterControlSet& other, const NodeMap& mapNode);
 
-    /// For a node that is about to end.
+    /// Empties a place whose node is about to end.
     void ForgetNode(const FbxNodeCharacterLink& link);
 
 private:

@@ -15,7 +15,8 @@ constexpr FbxPropertyDefinition kProperties[] = {
     {FbxControlSetPlug::kCharacter, "Character", kObjectType},
 };
 
-/// The translation of the hips, props and the parents of game mode, and the contacts of hands with the floor.
+/// Whether a plug has a property for a link. It has none for the translation of the hips, props and the
+/// parents of game mode, and the contacts of hands with the floor.
 constexpr bool HasProperty(int linkId) {
     const bool isUncontrolled = (linkId >= 70 && linkId <= 87) || linkId == kLeftHandFloorContactLink ||
                                 linkId == kRightHandFloorContactLink;

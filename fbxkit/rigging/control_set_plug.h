@@ -10,10 +10,11 @@ namespace fbxkit {
 class FbxControlSetPlug : public FbxObject {
     FBX_OBJECT_CLASS(FbxControlSetPlug, FbxObject)
 public:
-    /// Whose source is the node that turns this link of the character. Links that no rig controls, such as
-    /// those of props, have no property; like ids out of range they answer an invalid one.
+    /// The property whose source is the node that turns a link of the character. Invalid for an id out of
+    /// range and for links that no rig controls, such as those of props.
     FbxPropertyRef LinkProperty(int linkId) const;
-    /// Whose sources are the node that pulls this part of the character, and auxiliary ones after it.
+    /// The property whose first source is the node that pulls a part of the character, with auxiliary nodes
+    /// after it. Invalid for an id out of range.
     FbxPropertyRef EffectorProperty(int effectorId) const;
 
     enum PropertyId {
@@ -25,7 +26,7 @@ public:
         kPropertyEnd = kFirstEffector + FbxCharacterControlSet::kEffectorCount
     };
     FbxPropertyT<bool> UseAxis() const { return Property<bool>(kUseAxis); }
-    /// 0 for plain nodes, 1 for forward and inverse kinematics, 2 for inverse kinematics only.
+    /// The kind of rig: 0 plain nodes, 1 forward and inverse kinematics, 2 inverse kinematics only.
     FbxPropertyT<std::int32_t> ControlSetType() const { return Property<std::int32_t>(kControlSetType); }
     FbxPropertyRef Character() const { return Property(kCharacter); }
 

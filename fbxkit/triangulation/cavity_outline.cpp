@@ -26,7 +26,7 @@ struct Circle {
         isRound = true;
     }
 
-    /// Whether a box surely lies outside.
+    /// Whether a box surely lies outside the circle.
     bool Misses(const FbxVec2& low, const FbxVec2& high) const {
         const double x = std::clamp(diameter.x / 2, low.x - a.x, high.x - a.x);
         const double y = std::clamp(diameter.y / 2, low.y - a.y, high.y - a.y);

@@ -22,7 +22,7 @@ private:
     };
 
     Vector<FbxVec2> corners;
-    Vector<Box> boxes;  ///< around each run of corners
+    Vector<Box> boxes;  // around each run of corners
 };
 
 }  // namespace fbxkit

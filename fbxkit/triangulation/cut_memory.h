@@ -17,21 +17,22 @@ namespace fbxkit {
 class FbxCutMemory {
 public:
     static constexpr std::size_t kMostCorners =
-        6;  ///< of a polygon; larger ones hardly take the same course twice
+        6;  // of a polygon; larger ones hardly take the same course twice
 
-    /// The corners that a test looks at; what it asks about them is the caller's affair.
+    /// A test, named by the corners that it looks at. The caller knows what it asks about them.
     using Test = std::array<std::int8_t, 4>;
     static constexpr Test MakeTest(int a, int b, int c, int d) {
         return {std::int8_t(a), std::int8_t(b), std::int8_t(c), std::int8_t(d)};
     }
     struct Step {
         Test test;
-        int answer;  ///< 0, 1 or 2
+        int answer;  // 0, 1 or 2
     };
 
     void Learn(int cornerCount, std::span<const Step> course, std::span<const int> triangles);
 
-    /// Takes the course that `answer(test)` leads along. False when it was never taken before.
+    /// Follows the course along which `answer(test)` leads, and writes the triangles at its end. False for a
+    /// course that was never taken before.
     template <class Answer>
     bool Recall(int cornerCount, std::span<int> triangles, Answer&& answer) const;
 
@@ -39,15 +40,15 @@ private:
     static constexpr int kUnknown = 0;
     static constexpr std::size_t kMostNodes = 1 << 16;
 
-    /// Each answer leads to another node or, below 0, to a leaf.
+    /// A test, with the node that follows each answer. Below 0 it is the number of a leaf.
     struct Node {
         Test test = {};
         std::array<int, 3> next = {kUnknown, kUnknown, kUnknown};
     };
 
-    /// The first nodes are the roots for each count of corners; they ask nothing.
+    /// All nodes. The first ones ask nothing: they are the roots for each count of corners.
     Vector<Node> nodes = Vector<Node>(kMostCorners + 1);
-    Vector<int> leaves;  ///< the triangles of all leaves, one after another
+    Vector<int> leaves;  // the triangles of all leaves, one after another
 };
 
 template <class Answer>

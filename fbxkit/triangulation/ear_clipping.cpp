@@ -21,7 +21,7 @@ public:
 
     int Before(int corner) const { return links[corner].before; }
     int After(int corner) const { return links[corner].after; }
-    /// 1 for a corner that turns left, 0 for a straight one.
+    /// 1 for a corner that turns left, 0 for a straight one, -1 for one that turns right.
     int Turn(int corner) const { return Side(After(corner), Before(corner), corner); }
     bool IsEar(int corner, Rule rule) const;
     void Remove(int corner) {

@@ -8,9 +8,9 @@
 
 namespace fbxkit {
 
-/// Clips the corners that repeat a neighbour, and the tips of ways that lead straight back, down to a
-/// triangle at least. Writes their triangles, which have no area, and the corners that are left. Returns how
-/// much it wrote to `triangles`.
+/// Clips the corners that repeat a neighbour, and the tips of ways that lead straight back, until at least
+/// three are left. Writes the triangles of the clipped corners, which have no area, and the corners that are
+/// left. Returns the number of indices written to `triangles`.
 int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::span<int> triangles);
 
 /// Cuts a polygon whose sides may touch each other, as where a bridge leads to a hole and back.

@@ -15,17 +15,21 @@ class FbxPatch;
 class FbxScene;
 class FbxSurfaceEvaluator;
 
-/// Turns polygons and curved surfaces into meshes of triangles.
+/// Turns polygons and curved surfaces into meshes of triangles:
+///
+///     FbxGeometryReshaper reshaper(manager);
+///     reshaper.TriangulateScene(scene, true);                    // a whole scene in place
+///     FbxMesh* triangles = reshaper.TriangulateMesh(mesh);       // or a new mesh beside the old one
 ///
 /// Layer elements, deformers and the animation of blend shapes follow. Smooth and hard edges become smoothing
 /// groups.
 class FbxGeometryReshaper {
 public:
-    /// Enough for the curved surfaces of a scene. Small files could ask for any number.
+    /// The most vertices that curved surfaces get in all. A small file could ask for any number.
     static constexpr std::int64_t kMostVertices = std::int64_t{1} << 23;
 
-    /// New objects belong to the manager. Further surfaces aren't converted when there are that many
-    /// vertices.
+    /// A reshaper whose new objects belong to the manager. Once there are as many vertices as allowed,
+    /// further curved surfaces aren't converted.
     explicit FbxGeometryReshaper(FbxKitManager* manager, std::int64_t mostVertices = kMostVertices)
         : manager(manager), verticesLeft(mostVertices) {}
 
@@ -33,20 +37,22 @@ public:
     // its nodes, which show them. The legacy way cuts polygons without a look at their shape and keeps the
     // numbers of edges.
 
-    /// False when some geometry can't be triangulated and stays: a mesh with bad polygons, a surface that
-    /// makes no sense.
+    /// Triangulates all geometry of a scene. False when some of it can't be triangulated and stays: a mesh
+    /// with bad polygons, a surface that makes no sense.
     bool TriangulateScene(FbxScene* scene, bool replace, bool legacy = false);
-    /// As TriangulateScene with `replace`, but meshes keep their polygons: for those who read a scene once,
-    /// with FbxMeshTriangles. Large meshes are then read in much less time.
+    /// Replaces curved surfaces by meshes of triangles and leaves the polygons of meshes, for those who read
+    /// a scene once with FbxMeshTriangles. Large meshes are then read in much less time.
     void TessellateScene(FbxScene* scene);
 
-    /// The mesh of triangles that the nodes now show. That is the attribute itself when there is nothing to
-    /// do and when a mesh is to be replaced; other geometry is destroyed then. Null when it can't be
+    /// Triangulates one attribute and answers the mesh that its nodes now show; null when it can't be
     /// triangulated.
+    ///
+    /// The answer is the attribute itself when there is nothing to do, and when a mesh is to be replaced.
+    /// Other geometry that is replaced is destroyed.
     FbxNodeAttribute* TriangulateAttribute(FbxNodeAttribute* attribute, bool replace, bool legacy = false);
 
-    /// Puts a NURBS object in the place of the surface that the node shows, on all nodes that share it. Null
-    /// when it shows none, or one that makes no sense.
+    /// Replaces the NURBS surface that the node shows by one of the older kind, on all nodes that share it.
+    /// Null when the node shows none, or one that makes no sense.
     FbxNurbs* ConvertNodeNurbsSurface(const FbxNode& node);
 
     // Single geometries. The results are new and on no node; null when it can't be done.

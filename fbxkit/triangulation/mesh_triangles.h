@@ -11,23 +11,28 @@ class FbxMesh;
 /// The triangles into which the polygons of a mesh are cut: the way to read any mesh as triangles without
 /// changing it.
 ///
+///     FbxMeshTriangles triangles;
+///     triangles.Cut(mesh);
+///     for (const std::int32_t corner : triangles.GetCorners()) Use(corner);      // three for each triangle
+///
 /// A corner of a triangle is a corner of its polygon, so all that the mesh has for its corners and polygons
-/// is found there. Of neighbours on one control point only the first is used. Keep one for many meshes: it
-/// reuses its memory.
+/// is found there. Of neighbouring corners on one control point only the first is used. Keep one object for
+/// many meshes: it reuses its memory.
 class FbxMeshTriangles {
 public:
     enum class Pattern {
         kFitting,  // follows the shape of each polygon
         kZigzag,   // looks at no points; only right for convex polygons
     };
-    /// False for a mesh without control points or with bad polygons (FbxMesh::HasBadPolygons). Those are left
-    /// out unless they are triangles.
+    /// Cuts the polygons of a mesh. False for a mesh without control points or with bad polygons
+    /// (FbxMesh::HasBadPolygons); those are left out unless they are triangles.
     bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
 
     int GetCount() const { return static_cast<int>(polygons.size()); }
-    /// Three polygon vertices of the mesh for each triangle, in the order of the polygons.
+    /// The corners of all triangles as indices of polygon vertices, three for each, in the order of the
+    /// polygons.
     std::span<const std::int32_t> GetCorners() const { return corners; }
-    /// The polygon of each triangle.
+    /// The polygon from which each triangle was cut.
     std::span<const std::int32_t> GetPolygons() const { return polygons; }
 
 private:

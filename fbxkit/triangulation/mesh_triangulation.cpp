@@ -17,7 +17,7 @@ bool HasValues(const FbxLayerElement& element) {
     return element.referenceMode != FbxReferenceMode::kDirect || element.directArray;
 }
 
-/// The new triangles have other edges, so whether polygons meet smoothly has to be known of the polygons.
+/// Replaces smooth edges by smoothing groups of polygons, since the triangles will have other edges.
 void TurnSmoothEdgesIntoGroups(FbxMesh& mesh) {
     std::optional<FbxEdgeAdjacency> adjacency;
     for (int i = 0; i < mesh.GetLayerCount(); ++i) {
@@ -35,7 +35,7 @@ void TurnSmoothEdgesIntoGroups(FbxMesh& mesh) {
     }
 }
 
-/// Readers of triangles expect materials by index.
+/// Gives material elements indices, which readers of triangles expect.
 void GiveMaterialsIndices(FbxMesh& mesh) {
     for (int i = 0; i < mesh.GetLayerCount(); ++i) {
         FbxLayerElementMaterial* const element = mesh.GetLayer(i)->GetMaterials();
@@ -68,8 +68,9 @@ Vector<FbxLayerElement*> CollectElements(const FbxMesh& mesh) {
     return elements;
 }
 
-/// Target shapes have normals for the corners of the mesh that they deform. One that belongs to several
-/// meshes or channels may have them for the triangles already; then their number tells.
+/// Gives target shapes normals for the corners of triangles in the place of those for the corners of
+/// polygons. A shape that belongs to several meshes or channels may have them already; then their number
+/// tells.
 void RemapShapeNormals(const FbxMesh& mesh, const FbxMeshTriangles& triangles) {
     for (const FbxShape* shape : mesh.CollectShapes()) {
         for (int i = 0; i < shape->GetLayerCount(); ++i) {
@@ -85,14 +86,15 @@ void RemapShapeNormals(const FbxMesh& mesh, const FbxMeshTriangles& triangles) {
     }
 }
 
-/// The sides of polygons keep their numbers as edges. The sides that their triangles share follow.
+/// The edges of the triangulated mesh. The sides of polygons keep their numbers as edges, and the sides that
+/// their triangles share follow.
 Vector<std::int32_t> CarryEdges(const FbxMesh& mesh, const FbxMeshTriangles& triangles) {
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
     const std::span<const std::int32_t> vertices = mesh.GetPolygonVertices();
     const std::span<const std::int32_t> corners = triangles.GetCorners();
     const std::span<const std::int32_t> polygons = triangles.GetPolygons();
     Vector<std::int32_t> edges(mesh.GetMeshEdges().begin(), mesh.GetMeshEdges().end());
-    Vector<std::int32_t> cornersOfSides(static_cast<std::size_t>(mesh.GetPolygonVertexCount()));
+    Vector<std::int32_t> cornersOfSides(mesh.GetPolygonVertexCount());
     for (std::size_t corner = 0; corner < corners.size(); ++corner) {
         const std::size_t triangle = corner / 3, place = corner % 3;
         const std::int32_t polygon = polygons[triangle];

@@ -9,8 +9,9 @@ namespace {
 constexpr int kLargestOrder = 24;
 constexpr double kShortestInterval = 1e-8;
 
-/// `knots[order - 1]` and the next one hold the interval of the sample; `weights` and `derivatives` get one
-/// entry for each of the `order` functions that aren't 0 there.
+/// Computes the basis functions, and their derivatives, at a sample. `knots[order - 1]` and the next one hold
+/// the interval of the sample; `weights` and `derivatives` get one entry for each of the `order` functions
+/// that aren't 0 there.
 void EvaluateBasis(std::span<const double> knots, int order, double t, double* weights, double* derivatives) {
     auto interval = [&](int from, int to) { return knots[to] - knots[from]; };
     auto share = [](double part, double whole) { return whole > kShortestInterval ? part / whole : 0; };

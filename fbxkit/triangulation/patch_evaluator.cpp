@@ -7,7 +7,7 @@
 namespace fbxkit {
 namespace {
 
-/// What a control point of the window weighs at t: the factors of t^3, t^2, t and 1.
+/// The weight of a control point of the window at t: the factors of t^3, t^2, t and 1.
 using Polynomial = std::array<double, 4>;
 
 struct Basis {

@@ -14,9 +14,8 @@ inline double FbxCross(const FbxVec2& a, const FbxVec2& b) {
     return a.x * b.y - a.y * b.x;
 }
 
-/// 1 when p lies left of the way from a to b, -1 right of it, 0 on its line.
-///
-/// Always measured from the same end, so that the two directions of a segment give exactly opposite answers.
+/// 1 when p lies left of the way from a to b, -1 right of it, 0 on its line. The two directions of a segment
+/// give exactly opposite answers, because the side is always measured from the same end.
 inline int FbxSideOfSegment(const FbxVec2& p, const FbxVec2& a, const FbxVec2& b) {
     const bool fromA = a.x > b.x || (a.x == b.x && a.y > b.y);
     const double side =
@@ -36,7 +35,8 @@ inline bool FbxIsDelaunayDiagonal(const FbxVec2& p, const FbxVec2& q, const FbxV
     return FbxCross(sq, sp) * cosR + FbxCross(rp, rq) * cosS >= 0;
 }
 
-/// Above 0 when a point lies inside the circle through a, b and c (counter-clockwise), 0 on it.
+/// Above 0 when a point lies inside the circle through a, b and c (counter-clockwise), 0 when it lies on the
+/// circle.
 inline double FbxInCircle(const FbxVec2& a, const FbxVec2& b, const FbxVec2& c, const FbxVec2& point) {
     const FbxVec2 toA = FbxMinus(a, point), toB = FbxMinus(b, point), toC = FbxMinus(c, point);
     return FbxDot(toA, toA) * FbxCross(toB, toC) + FbxDot(toB, toB) * FbxCross(toC, toA) +

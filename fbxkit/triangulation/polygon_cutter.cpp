@@ -24,8 +24,8 @@ Axis MainAxis(const FbxVec4& normal) {
     return isLonger(z, y) ? Axis::kZ : isLonger(x, z) ? Axis::kX : Axis::kY;
 }
 
-/// Drops the main axis of the normal. One of the others is turned round where that is needed for a polygon
-/// that runs counter-clockwise about its normal to do so in the plane.
+/// Projects a polygon along the main axis of its normal. One of the other axes is turned round where that is
+/// needed for a polygon that runs counter-clockwise about its normal to do so in the plane.
 void Project(std::span<const FbxVec4> controlPoints, std::span<const int> polygon,
              std::span<FbxVec2> projected) {
     FbxVec4 normal = FbxComputePolygonNormal(controlPoints, polygon);
@@ -52,9 +52,9 @@ void Project(std::span<const FbxVec4> controlPoints, std::span<const int> polygo
     }
 }
 
-/// Quads are most of all polygons, and all that they need is the right diagonal: in one with a dent the one
-/// from there, else the one that the triangulator would choose. One that crosses itself gets the zigzag.
-/// False when three corners are on a line.
+/// Cuts a polygon of four corners, as most are, by the right diagonal: from the dent if there is one, else
+/// the one that the triangulator would choose. A quad that crosses itself gets the zigzag. False when three
+/// corners are on a line.
 bool CutQuad(std::span<const FbxVec2> corners, std::span<int> triangles) {
     const FbxVec2 &a = corners[0], &b = corners[1], &c = corners[2], &d = corners[3];
     const FbxVec2 ab = FbxMinus(b, a), bc = FbxMinus(c, b), cd = FbxMinus(d, c), da = FbxMinus(a, d);

@@ -17,14 +17,14 @@ public:
         return cornerCount < 3 ? 0 : cornerCount - 2;
     }
 
-    /// `polygon` holds the control point of each corner. Writes three positions in the polygon for each
-    /// triangle; `triangles` has room for just these.
+    /// Cuts one polygon. `polygon` holds the control point of each corner; `triangles` gets three positions
+    /// in the polygon for each triangle, and has room for just these.
     ///
     /// The cut follows the polygon's projection along the main axis of its normal. A polygon that crosses
     /// itself there gets a fixed zigzag. A control point that doesn't exist counts as the origin.
     void Cut(std::span<const FbxVec4> controlPoints, std::span<const int> polygon, std::span<int> triangles);
 
-    /// The zigzag: triangles that lean on both ends of the polygon in turn.
+    /// Cuts a polygon without a look at its shape: the triangles lean on both ends of the polygon in turn.
     static void CutInZigzag(std::size_t cornerCount, std::span<int> triangles);
 
 private:

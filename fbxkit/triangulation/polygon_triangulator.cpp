@@ -107,7 +107,8 @@ bool FbxPolygonTriangulator::UsesAllCorners(std::span<const int> triangles, int 
     return std::ranges::find(isUsed, false) == isUsed.end();
 }
 
-/// Answers the tests for a small polygon as the triangulation would, without doing it.
+/// Cuts a small polygon by the memory of earlier ones, with the answers that the triangulation would get.
+/// False when no earlier polygon had the same answers.
 bool FbxPolygonTriangulator::Recall(std::span<const FbxVec2> points, std::span<int> triangles) {
     if (points.size() > FbxCutMemory::kMostCorners) return false;
     corners.assign(points.begin(), points.end());
@@ -145,7 +146,8 @@ bool FbxPolygonTriangulator::Triangulate(std::span<const FbxVec2> points, int ou
     return CollectTriangles(triangles);
 }
 
-/// The mesh always runs counter-clockwise; points for the other sense are mirrored.
+/// Begins with a mesh of one triangle around all points. The mesh always runs counter-clockwise; points for
+/// the other sense are mirrored.
 void FbxPolygonTriangulator::Reset(std::span<const FbxVec2> points, bool counterClockwise) {
     corners.assign(points.begin(), points.end());
     if (!counterClockwise) {
@@ -256,8 +258,8 @@ bool FbxPolygonTriangulator::InsertLoop(std::span<const int> loop) {
     return true;
 }
 
-/// Makes room for an edge by cutting up anew what it crosses. A way that leads straight through other
-/// vertices crosses nothing and adds no edge.
+/// Makes an edge between two vertices by cutting up anew what it crosses. A way that leads straight through
+/// other vertices crosses nothing and adds no edge.
 bool FbxPolygonTriangulator::InsertConstraint(int from, int to) {
     const int first = FirstCrossedEdge(from, to);
     if (first == kNone) return true;

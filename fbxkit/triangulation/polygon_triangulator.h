@@ -19,8 +19,8 @@ public:
     /// Cuts a polygon of n corners, counter-clockwise, into n - 2 triangles. `triangles` has room for their
     /// corners.
     ///
-    /// Sides may touch each other. A triangle is taken as it is. False for a clockwise polygon and for most
-    /// that cross themselves; `triangles` is of no use then.
+    /// Sides may touch each other. A polygon of three corners is taken as it is. False for a clockwise
+    /// polygon and for most that cross themselves; `triangles` is of no use then.
     bool TriangulatePolygon(std::span<const FbxVec2> points, std::span<int> triangles);
 
     /// Triangulates the area inside any number of loops.
@@ -37,11 +37,11 @@ public:
 
 private:
     struct FacePosition {
-        int exit;      ///< the first edge of the face that has the point on its far side
-        int linesMet;  ///< edges whose line holds the point: two at a corner, three for a face without area
+        int exit;      // the first edge of the face that has the point on its far side
+        int linesMet;  // edges whose line holds the point: two at a corner, three for a face without area
     };
     struct CavityPart {
-        int low, high;  ///< corners of the cavity
+        int low, high;  // corners of the cavity
         int face;
     };
 
@@ -69,14 +69,14 @@ private:
     int SideOf(int vertex, int from, int to);
     bool IsLegal(int edge);
 
-    Vector<FbxVec2> corners;  ///< the points, then the corners of the triangle around them
+    Vector<FbxVec2> corners;  // the points, then the corners of the triangle around them
     int pointCount = 0;
     FbxTopoMesh mesh;
     Vector<int> edgeStack;
     FbxCavityOutline cavity;
-    Vector<int> cavityEdges;  ///< from each corner of the cavity to the next
+    Vector<int> cavityEdges;  // from each corner of the cavity to the next
     Vector<CavityPart> cavityParts;
-    Vector<char> outside;  ///< by face
+    Vector<char> outside;  // by face
 
     FbxCutMemory memory;
     Vector<FbxCutMemory::Step> course;

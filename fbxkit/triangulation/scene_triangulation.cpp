@@ -41,7 +41,8 @@ void CopyWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to
     }
 }
 
-/// Copies could take any memory: a file can let thousands of channels have the same long curve.
+/// Moves the animation of a channel's percentage to another channel. A copy could take any memory: a file can
+/// let thousands of channels have the same long curve.
 void MoveWeight(const FbxBlendShapeChannel& from, const FbxBlendShapeChannel& to) {
     FbxPropertyRef source = from.DeformPercent(), target = to.DeformPercent();
     for (FbxAnimCurveNode* curveNode : source.GetSrcObjects<FbxAnimCurveNode>()) {
@@ -58,7 +59,8 @@ std::vector<FbxBlendShapeChannel*> CollectChannels(const FbxGeometry& geometry) 
     return channels;
 }
 
-/// Both have the same channels in the same order.
+/// Hands the percentages of all blend shape channels to another geometry, which has the same channels in the
+/// same order.
 void PassOnWeights(const FbxGeometry& from, const FbxGeometry& to, bool replace) {
     const auto sources = CollectChannels(from), copies = CollectChannels(to);
     for (std::size_t i = 0; i < std::min(sources.size(), copies.size()); ++i) {
@@ -67,7 +69,7 @@ void PassOnWeights(const FbxGeometry& from, const FbxGeometry& to, bool replace)
     }
 }
 
-/// With all that nothing else uses.
+/// Destroys a channel with all that nothing else uses.
 void DestroyChannel(FbxBlendShapeChannel& channel) {
     while (FbxAnimCurveNode* node = channel.DeformPercent().GetSrcObject<FbxAnimCurveNode>()) {
         for (FbxAnimCurve* curve : node->CollectCurves())
@@ -88,7 +90,7 @@ void DestroyBlendShapes(FbxGeometry& geometry) {
     }
 }
 
-/// The new geometry stands in for the former one, or beside it.
+/// Puts a new geometry in the place of the former one, or beside it.
 void StandIn(FbxGeometry& geometry, FbxGeometry& former, bool replace) {
     PassOnWeights(former, geometry, replace);
     PutOnNodes(geometry, former, replace);
@@ -103,7 +105,7 @@ bool IsConvertible(const FbxNodeAttribute& attribute) {
     return type == kMesh || type == kNurbs || type == kPatch || type == kNurbsSurface;
 }
 
-/// Each surface only once: they are destroyed on the way.
+/// The geometry of a scene, each surface only once: they are destroyed on the way.
 std::vector<FbxGeometry*> CollectGeometry(const FbxScene& scene) {
     std::vector<FbxGeometry*> geometry = scene.GetSrcObjects<FbxGeometry>();
     HashSet<const FbxGeometry*> surfaces;
@@ -114,7 +116,8 @@ std::vector<FbxGeometry*> CollectGeometry(const FbxScene& scene) {
     return geometry;
 }
 
-/// A node with several attributes shows the one that was triangulated last.
+/// Lets the nodes of a mesh show it. A node with several attributes so shows the one that was triangulated
+/// last.
 void ShowOnNodes(FbxMesh& mesh) {
     for (int i = 0; const FbxNode* node = mesh.GetNode(i); ++i)
         if (node->GetNodeAttributeCount() > 1) return PutOnNodes(mesh, mesh, true);

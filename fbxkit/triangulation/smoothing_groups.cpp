@@ -23,7 +23,7 @@ public:
     bool IsAssigned(int polygon) const { return polygons[polygon].isAssigned; }
     Bits GetBits(int polygon) const { return polygons[polygon].bits; }
 
-    /// False when no bit is left.
+    /// Grows a region from a polygon and gives it a bit. False when no bit is left.
     bool GrowFrom(int seed);
 
 private:
@@ -130,7 +130,8 @@ void SmoothingRegions::AddBits(int polygon, Bits bits) {
     }
 }
 
-/// Every polygon at an edge looks at every other one there; edges with thousands of them would take forever.
+/// Whether too many polygons meet at single edges: each one looks at every other one there, which would take
+/// for ever with thousands of them.
 bool IsTooDense(const FbxEdgeAdjacency& adjacency) {
     constexpr std::size_t kMostNeighboursOnAverage = 100;
     std::size_t sides = 0, pairs = 0;

@@ -12,7 +12,7 @@ void AddScaled(FbxVec4& sum, const FbxVec4& vector, double factor) {
     sum.AddInPlace(vector.Scaled(factor));
 }
 
-/// The w of vertices and normals stays as it is.
+/// Copies x, y and z. The w of vertices and normals stays as it is.
 void Write(const FbxVec4& from, FbxVec4& to) {
     to.Set(from.x, from.y, from.z, to.w);
 }
@@ -27,9 +27,9 @@ bool IsCollapsed(const FbxVec4* first, int count, int stride) {
     return way.x < 1e-8 && way.y < 1e-8 && way.z < 1e-8;
 }
 
-/// In rising order.
+/// The control points that samples of a direction see, in rising order.
 Vector<int> FindUsedControls(const FbxDirectionSamples& direction) {
-    Vector<bool> areUsed(static_cast<std::size_t>(direction.controlCount));
+    Vector<bool> areUsed(direction.controlCount);
     for (int sample = 0; sample < direction.GetCount(); ++sample)
         for (int place = 0; place < direction.windowSize; ++place)
             areUsed[direction.GetControl(sample, place)] = true;
@@ -47,7 +47,7 @@ FbxSurfaceEvaluator::FbxSurfaceEvaluator(FbxDirectionSamples newU, FbxDirectionS
       v(std::move(newV)),
       controlWeights(std::move(newControlWeights)),
       usedColumns(FindUsedControls(u)),
-      mixed(static_cast<std::size_t>(u.controlCount)),
+      mixed(u.controlCount),
       mixedAlongV(mixed) {}
 
 bool FbxSurfaceEvaluator::IsValid() const {
@@ -72,7 +72,8 @@ void FbxSurfaceEvaluator::Evaluate(std::span<const FbxVec4> controlPoints, std::
     FixCollapsedNormals(controlPoints, normals);
 }
 
-/// Rational surfaces are mixed from points multiplied by their weight, with the weight as w.
+/// Mixes the rows of control points for one V sample. Those of rational surfaces are multiplied by their
+/// weight, with the weight as w.
 void FbxSurfaceEvaluator::MixRows(std::span<const FbxVec4> controlPoints, int vSample) {
     for (const int column : usedColumns) mixed[column] = mixedAlongV[column] = {};
     for (int place = 0; place < v.windowSize; ++place) {
@@ -108,8 +109,8 @@ FbxSurfaceEvaluator::Sample FbxSurfaceEvaluator::MixColumns(int uSample) const {
     return sample;
 }
 
-/// Where a whole side of the surface is one point, as at the pole of a sphere, one derivative is zero there
-/// and with it the normal. The derivative next to the side stands in.
+/// Computes normals where a whole side of the surface is one point, as at the pole of a sphere. One
+/// derivative is 0 there and with it the normal; the derivative next to the side stands in.
 void FbxSurfaceEvaluator::FixCollapsedNormals(std::span<const FbxVec4> controlPoints,
                                               std::span<FbxVec4> normals) {
     const int columns = u.GetCount(), rows = v.GetCount();

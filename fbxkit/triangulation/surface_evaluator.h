@@ -12,16 +12,16 @@ class FbxWeightLinkTable;
 /// How the control points along one direction of a surface mix into its samples. Each sample sees a window of
 /// neighbouring control points; the window of a closed direction can run over the end to the start.
 struct FbxDirectionSamples {
-    /// No direction gets more: a number in a small file must not fill the memory.
+    /// The most samples that a direction gets: a number in a small file must not fill the memory.
     static constexpr int kMost = 1 << 16;
 
     int controlCount = 0;
     int windowSize = 0;
     bool isClosed = false;
 
-    Vector<int> windows;         ///< the first control point that each sample sees
-    Vector<double> weights;      ///< of the control points in the windows, one window after another
-    Vector<double> derivatives;  ///< of these weights along the direction
+    Vector<int> windows;         // the first control point that each sample sees
+    Vector<double> weights;      // of the control points in the windows, one window after another
+    Vector<double> derivatives;  // of these weights along the direction
 
     int GetCount() const { return static_cast<int>(windows.size()); }
     int GetControl(int sample, int place) const { return (windows[sample] + place) % controlCount; }
@@ -37,11 +37,12 @@ public:
     static constexpr std::int64_t kMostVertices = 1 << 21;
     static constexpr std::int64_t kMostLinks = 1 << 25;
 
-    /// `controlWeights`, one for each control point, make a rational surface.
+    /// An evaluator for a grid of control points. `controlWeights`, one for each control point, make a
+    /// rational surface.
     FbxSurfaceEvaluator(FbxDirectionSamples u, FbxDirectionSamples v, Vector<double> controlWeights = {});
 
-    /// False when a direction has no samples, the grid would be too large or weights are missing. Nothing
-    /// else may be asked then.
+    /// Whether the surface can be evaluated. False when a direction has no samples, the grid would be too
+    /// large or weights are missing; nothing else may be asked then.
     bool IsValid() const;
 
     int GetUVertexCount() const { return u.GetCount(); }
@@ -49,14 +50,14 @@ public:
     int GetVertexCount() const { return GetUVertexCount() * GetVVertexCount(); }
     bool IsUClosed() const { return u.isClosed; }
     bool IsVClosed() const { return v.isClosed; }
-    /// Between control points and the vertices that they move.
+    /// The number of links between control points and the vertices that they move.
     std::int64_t GetLinkCount() const {
         return std::int64_t{u.GetCount()} * v.GetCount() * u.windowSize * v.windowSize;
     }
     int GetControlPointCount() const { return u.controlCount * v.controlCount; }
 
-    /// Writes x, y and z of all vertices and normals. Normals have any length. Other control points, such as
-    /// those of a target shape, can follow.
+    /// Writes x, y and z of all vertices and normals. Normals have any length. Further calls may bring other
+    /// control points, such as those of a target shape.
     void Evaluate(std::span<const FbxVec4> controlPoints, std::span<FbxVec4> vertices,
                   std::span<FbxVec4> normals);
 

@@ -34,8 +34,8 @@ void Evaluate(FbxSurfaceEvaluator& evaluator, std::span<const FbxVec4> controlPo
     evaluator.Evaluate(controlPoints, points, normals);
 }
 
-/// Two triangles for each cell. A closed direction has one cell more, back to its start. There the texture
-/// coordinate goes on to 1, so cells don't share coordinates.
+/// Gives a mesh two triangles for each cell of the grid. A closed direction has one cell more, back to its
+/// start. There the texture coordinate goes on to 1, so cells don't share coordinates.
 void BuildGrid(FbxMesh& mesh, const FbxSurfaceEvaluator& evaluator) {
     const int columns = evaluator.GetUVertexCount(), rows = evaluator.GetVVertexCount();
     const int uCells = evaluator.IsUClosed() ? columns : columns - 1;
@@ -91,7 +91,8 @@ public:
         table.Normalize(kDestination, true);
     }
 
-    /// False when the points of clusters are listed so often that it would take for ever.
+    /// Whether the work is bounded. False when the points of clusters are listed so often that it would take
+    /// for ever.
     bool IsFeasible(const FbxWeightLinkTable& clusters) const {
         constexpr std::int64_t kMostSteps = std::int64_t{1} << 30;
         std::int64_t steps = std::int64_t{clusters.GetCount(kSource)} * vertexCount;
@@ -146,14 +147,14 @@ void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluat
     }
 }
 
-/// Of all channels, which can share a shape.
+/// The number of control points in all target shapes of a surface.
 std::int64_t CountShapePoints(const FbxGeometry& surface) {
     std::int64_t count = 0;
     for (const FbxShape* shape : surface.CollectShapes()) count += shape->GetControlPointsCount();
     return count;
 }
 
-/// Exchanges U and V, for all that knows the control points by their numbers.
+/// Exchanges U and V of a surface, also for all that knows its control points by their numbers.
 void SwapDirections(FbxNurbs& nurbs) {
     const int columns = nurbs.u.count, rows = nurbs.v.count;
     const auto transpose = [=](std::span<FbxVec4> points) {

@@ -139,7 +139,7 @@ void FbxTopoMesh::UnlinkFace(int face) {
     faces.Free(face);
 }
 
-/// Before an edge goes, its origin needs another edge to stand for it.
+/// Gives the origin of an edge that is about to go another edge to stand for it.
 void FbxTopoMesh::ReleaseVertexEdge(int edge) {
     const int vertex = edges[edge].origin;
     if (vertexEdges[vertex] == edge) vertexEdges[vertex] = FbxTopoRingIterator(*this, vertex).Next();

@@ -4,7 +4,8 @@
 
 namespace fbxkit {
 
-/// Records of one kind, named by their index; freed ones are handed out again. Clearing keeps the memory.
+/// Records of one kind, named by their index. Indices of freed records are given to new ones. Clearing keeps
+/// the memory.
 template <class Record>
 class FbxBlockPool {
 public:
@@ -35,18 +36,19 @@ private:
     Vector<int> freed;
 };
 
-/// Half an edge. It runs around its face from its origin to the origin of the next edge.
+/// One side of an edge: it belongs to one face and runs around it, from its origin to the origin of the next
+/// edge.
 struct FbxTopoEdge {
     int origin;
     int next;
     int previous;
-    int twin;  ///< the other half, on the neighbouring face; none on the border
+    int twin;  // the other half, on the neighbouring face; none on the border
     int face;
 };
 
 /// A face, in a list with the faces made before and after it.
 struct FbxTopoFace {
-    int edge;  ///< where the loop of its edges starts
+    int edge;  // where the loop of its edges starts
     int next;
     int previous;
 };
@@ -59,10 +61,11 @@ class FbxTopoMesh {
 public:
     static constexpr int kNone = -1;
 
-    /// Drops everything and starts with the vertices 0 to `vertexCount` - 1, none of them in use.
+    /// Removes everything and starts with the vertices 0 to `vertexCount` - 1, none of them in use.
     void Reset(int vertexCount);
 
-    /// Adds the face a, b, c and joins it to the faces that hold one of its edges the other way round.
+    /// Adds a triangle and joins it to the faces that hold one of its edges the other way round. Answers the
+    /// face.
     int AddTriangle(int a, int b, int c);
     /// Fans a face around an unused vertex. The face keeps its first edge, the others go to new faces in
     /// turn.
@@ -76,6 +79,7 @@ public:
     /// Cuts the edges from `first` up to `end` off their face. Returns the edge that takes their place in it;
     /// its twin starts the new face. The edges that moved don't know their face before `ClaimEdges`.
     int SplitFace(int face, int first, int end);
+    /// Tells all edges around a face that they belong to it.
     void ClaimEdges(int face);
 
     int FindEdge(int from, int to) const;
@@ -99,7 +103,7 @@ private:
     void MakeTriangle(int face, int first, int second, int third);
     int FindJoint(int u, int w) const;
 
-    Vector<int> vertexEdges;  ///< for each vertex one edge that leaves it
+    Vector<int> vertexEdges;  // for each vertex one edge that leaves it
     FbxBlockPool<FbxTopoEdge> edges;
     FbxBlockPool<FbxTopoFace> faces;
     int firstFace = kNone;

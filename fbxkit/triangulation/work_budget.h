@@ -12,8 +12,9 @@ namespace fbxkit {
 /// bring along.
 class FbxWorkBudget {
 public:
+    /// Adds the steps that a polygon brings along.
     void Grant(std::int64_t corners) { steps = std::max<std::int64_t>(steps, 0) + kStepsPerCorner * corners; }
-    /// False when the work has to end. A step is about a nanosecond.
+    /// Takes steps, each of about a nanosecond. False when the work has to end.
     bool Spend(std::int64_t count) { return (steps -= count) > 0; }
 
 private:

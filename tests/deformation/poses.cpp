@@ -64,8 +64,8 @@ TEST_F(Poses, AgreeWithOtherBindPosesWhenAsked) {
     EXPECT_EQ(FbxPose::FindPosesInScene(scene, *node, FbxPose::Kind::kBind).size(), 1u);
 }
 
-/// What the conversions of axes and units do to each entry. With fewer nodes a list isn't long enough to
-/// have holes.
+/// What the conversions of axes and units do to each entry. With fewer nodes a list isn't long enough to have
+/// holes.
 TEST_F(Poses, MoveEntriesToTheEndWhenTheyAreMadeAnew) {
     constexpr int kCount = 10000;
     FbxPose& pose = MakePose(true);

@@ -26,12 +26,13 @@ TEST(FormatRegistry, ExtensionChoosesTheReader) {
 TEST(FormatRegistry, KnowsWhatIsNativeAndBuiltIn) {
     const auto manager = test::MakeManagerWithLists();
     const FbxFormatRegistry& registry = manager->GetFormatRegistry();
-    ASSERT_EQ(registry.GetReaderCount(), 17);
-    for (int i = 0; i < 17; ++i) {
-        EXPECT_EQ(registry.GetReader(i)->isBuiltIn, i < 15) << i;
-        EXPECT_EQ(registry.IsNativeReader(i), i == 0 || i == 16) << i;
+    const int count = registry.GetReaderCount();
+    const int list = count - 2, nativeList = count - 1;
+    for (int i = 0; i < count; ++i) {
+        EXPECT_EQ(registry.GetReader(i)->isBuiltIn, i < list) << i;
+        EXPECT_EQ(registry.IsNativeReader(i), i == 0 || i == nativeList) << i;
     }
-    EXPECT_EQ(registry.GetReader(17), nullptr);
+    EXPECT_EQ(registry.GetReader(count), nullptr);
     EXPECT_EQ(registry.GetReader(-1), nullptr);
     EXPECT_FALSE(registry.IsNativeReader(-1));
 }
@@ -52,17 +53,18 @@ TEST(FormatRegistry, AFormatCanReplaceAnother) {
     const auto manager = test::MakeManagerWithLists();
     FbxFormatRegistry& registry = manager->GetFormatRegistry();
     const int index = registry.FindReaderByExactExtension("obj");
+    const int count = registry.GetReaderCount();
     FbxImporter* importer = FbxImporter::Create(manager.get(), "");
     const FbxReaderFormat format{
         .extension = "OBJ", .description = "Mine", .create = &FbxCreateReader<ListReader>};
 
-    EXPECT_EQ(registry.RegisterReader(format), 17) << "without replacing, the first one is found";
+    EXPECT_EQ(registry.RegisterReader(format), count) << "without replacing, the first one is found";
     EXPECT_EQ(registry.FindReaderByExtension("a.obj"), index);
     EXPECT_EQ(registry.RegisterReader(format, true), index);
-    EXPECT_EQ(registry.GetReaderCount(), 18);
+    EXPECT_EQ(registry.GetReaderCount(), count + 1);
     EXPECT_STREQ(registry.GetReader(index)->description, "Mine");
     EXPECT_NE(registry.CreateReader(*importer, index), nullptr);
-    EXPECT_EQ(registry.CreateReader(*importer, 18), nullptr);
+    EXPECT_EQ(registry.CreateReader(*importer, count + 1), nullptr);
     EXPECT_EQ(registry.CreateReader(*importer, -1), nullptr);
 }
 

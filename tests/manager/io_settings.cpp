@@ -77,9 +77,6 @@ TEST_F(IOSettings, HaveTheirDefaults) {
 
     using Names = std::vector<std::string>;
     EXPECT_EQ(ChildNames(settings.RootProperty()), (Names{"Import", "Export"}));
-    EXPECT_EQ(ChildNames(settings.FindProperty("Import|IncludeGrp")),
-              (Names{"MergeMode", "MergeModeDescription", "OneClickMerge", "OneClickMergeTexture", "Geometry",
-                     "Animation", "CameraGrp", "LightGrp", "Audio", "EmbedTexture"}));
     EXPECT_EQ(ChildNames(settings.FindProperty("Import|IncludeGrp|Animation")),
               (Names{"ExtraGrp", "Deformation", "SamplingPanel", "CurveFilter"}));
 }

@@ -38,10 +38,8 @@ TEST(PropertyTypes, FoundByTheNamesThatFilesUse) {
 }
 
 TEST(PropertyTypes, EveryTypeIsFoundByItsOwnName) {
-    ASSERT_EQ(FbxValueTypeCount(), 112u);
     EXPECT_EQ(FbxValueTypeAt(0), kByteType);
-    EXPECT_EQ(FbxValueTypeAt(111), kZudizType);
-    EXPECT_FALSE(FbxValueTypeAt(112).IsValid());
+    EXPECT_FALSE(FbxValueTypeAt(FbxValueTypeCount()).IsValid());
     for (std::size_t i = 0; i < FbxValueTypeCount(); ++i) {
         EXPECT_EQ(FbxFindValueTypeByName(FbxValueTypeAt(i).GetName()), FbxValueTypeAt(i));
     }

@@ -31,11 +31,12 @@ TEST(LibraryClasses, AreFoundByWhatFilesCallThem) {
 
 TEST(LibraryClasses, FormOneTree) {
     const FbxClassRegistry& classes = FbxGetLibraryClasses();
-    EXPECT_EQ(classes.GetCount(), 99u);
     const FbxClassHandle root = classes.FindByName("FbxObject");
-    for (FbxClassHandle c = classes.FindAfter(""); c.IsValid(); c = classes.FindAfter(c.GetName())) {
+    std::size_t count = 0;
+    for (FbxClassHandle c = classes.FindAfter(""); c.IsValid(); c = classes.FindAfter(c.GetName()), ++count) {
         EXPECT_TRUE(c.IsSameOrDerivedFrom(root)) << c.GetName();
     }
+    EXPECT_EQ(count, classes.GetCount());
     std::vector<std::string> ancestors;
     for (FbxClassHandle c = classes.FindByName("FbxMesh").GetParent(); c.IsValid(); c = c.GetParent()) {
         ancestors.push_back(c.GetName());

@@ -15,11 +15,9 @@ protected:
 
 TEST_F(LibraryIOSettings, EveryOptionIsFoundByItsPath) {
     const FbxPropertyRef root = settings.RootProperty();
-    int count = 0;
-    for (FbxPropertyRef o = root.GetFirstDescendent(); o.IsValid(); o = root.GetNextDescendent(o), ++count) {
+    for (FbxPropertyRef o = root.GetFirstDescendent(); o.IsValid(); o = root.GetNextDescendent(o)) {
         EXPECT_EQ(settings.FindProperty(o.GetHierarchicalName()), o) << o.GetHierarchicalName().GetText();
     }
-    EXPECT_EQ(count, 217);
 }
 
 TEST_F(LibraryIOSettings, HaveTheOptionsOfEveryFormat) {

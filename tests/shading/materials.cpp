@@ -37,7 +37,7 @@ TEST_F(Materials, HaveAPropertyForEachTextureChannel) {
         EXPECT_TRUE(property.HasFlag(FbxPropertyFlag::kAnimatable)) << channel;
         ids.insert(property.GetId());
     }
-    EXPECT_EQ(ids.size(), 17u);
+    EXPECT_EQ(std::ssize(ids), FbxLayerElement::kLastChannel - FbxLayerElement::kFirstChannel + 1);
     EXPECT_EQ(phong.FindChannelProperty(FbxLayerElement::kShininess), phong.ShininessExponent());
     EXPECT_EQ(phong.FindChannelProperty(FbxLayerElement::kBump), phong.Bump());
 
