@@ -9,7 +9,7 @@ namespace fbxkit {
 void FbxAnimLayer::ConstructProperties(FbxPropertyTable& table) {
     static constexpr FbxPropertyDefinition kProperties[] = {{.id = kMute, .name = "Mute", .type = kBoolType}};
     FbxCollection::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxAnimLayer>(kProperties);
 }
 
 FbxAnimCurveNode* FbxAnimLayer::CreateCurveNode(FbxPropertyRef property) {

@@ -33,7 +33,7 @@ void FbxAnimStack::ConstructProperties(FbxPropertyTable& table) {
         {.id = kReferenceStop, .name = "ReferenceStop", .type = kTimeType},
     };
     FbxCollection::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxAnimStack>(kProperties);
 }
 
 void FbxAnimStack::SetLocalTimeSpan(const FbxTimeRange& span) {

@@ -6,14 +6,14 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxCachedEffect::kCategory, "Category", kEnumType, 3},
+    {.id = FbxCachedEffect::kCategory, .name = "Category", .type = kEnumType, .value = 3},
 };
 
 }  // namespace
 
 void FbxCachedEffect::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCachedEffect>(kProperties);
 }
 
 bool FbxCachedEffect::SetCache(FbxCache* cache, std::int32_t category) {

@@ -6,18 +6,20 @@ namespace fbxkit {
 
 class FbxCache;
 
-/// Plays an effect, such as particles, that a cache holds.
+/// Plays an effect, such as particles or a fluid, from the files of a cache.
 class FbxCachedEffect : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxCachedEffect, FbxNodeAttribute)
 public:
-    /// The cache takes the place of all others. Null only sets the category.
+    /// Sets the category and the cache; former caches are disconnected. With null, only the category is set.
+    /// False when nothing changed.
     bool SetCache(FbxCache* cache, std::int32_t category);
+    /// Null when the effect has no cache.
     FbxCache* GetCache() const;
     void RemoveCaches();
-    /// A number as files state it.
+    /// The kind of effect: a number that only applications understand, taken over from the file.
     std::int32_t GetCategory() const { return Category().Get(); }
 
-    /// The copy plays from the same cache.
+    /// Takes over the properties of another effect, and its cache, which both then share.
     FbxObject& Copy(const FbxObject& other) override;
 
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kCachedEffect; }

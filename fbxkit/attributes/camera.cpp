@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "fbxkit/shading/texture.h"
+
 namespace fbxkit {
 namespace {
 
@@ -132,7 +134,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 };
 // clang-format on
 
-/// The formats behind "Custom Format".
+/// The picture formats that the property "CameraFormat" names after "Custom Format".
 struct PictureFormat {
     double width;
     double height;
@@ -145,7 +147,7 @@ constexpr PictureFormat kPictureFormats[] = {
     {1280, 1024, 1.06666666664},
 };
 
-/// The formats behind "Aperture Format", in inches.
+/// The film formats that the property "FilmFormatIndex" names after "Aperture Format", in inches.
 struct FilmFormat {
     double width;
     double height;
@@ -178,7 +180,7 @@ double GetFilmSize(const FbxCamera& camera) {
 
 void FbxCamera::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCamera>(kProperties);
 }
 
 FbxStringListT FbxCamera::GetTypeFlags() const {
@@ -255,6 +257,10 @@ void FbxCamera::SetFormat(std::int32_t format) {
         return;
     }
     AspectRatioMode().Set(static_cast<std::int32_t>(mode));
+}
+
+FbxTexture* FbxCamera::GetForegroundTexture() const {
+    return ForegroundTexture().GetReferredObject<FbxTexture>();
 }
 
 // Film and lens

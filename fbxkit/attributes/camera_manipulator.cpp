@@ -14,14 +14,14 @@ namespace {
 
 using Manipulator = FbxCameraManipulator;
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Manipulator::kCamera, "Camera", kObjectType},
-    {Manipulator::kViewportWidth, "ViewportWidth", kFloatType},
-    {Manipulator::kViewportHeight, "ViewportHeight", kFloatType},
-    {Manipulator::kSmooth, "Smooth", kBoolType, true},
-    {Manipulator::kSmoothSpeed, "SmoothSpeed", kNumberType, 10.0},
-    {Manipulator::kInvertX, "InvertX", kBoolType},
-    {Manipulator::kInvertY, "InvertY", kBoolType},
-    {Manipulator::kRestore, "Restore", kBoolType},
+    {.id = Manipulator::kCamera, .name = "Camera", .type = kObjectType},
+    {.id = Manipulator::kViewportWidth, .name = "ViewportWidth", .type = kFloatType},
+    {.id = Manipulator::kViewportHeight, .name = "ViewportHeight", .type = kFloatType},
+    {.id = Manipulator::kSmooth, .name = "Smooth", .type = kBoolType, .value = true},
+    {.id = Manipulator::kSmoothSpeed, .name = "SmoothSpeed", .type = kNumberType, .value = 10.0},
+    {.id = Manipulator::kInvertX, .name = "InvertX", .type = kBoolType},
+    {.id = Manipulator::kInvertY, .name = "InvertY", .type = kBoolType},
+    {.id = Manipulator::kRestore, .name = "Restore", .type = kBoolType},
 };
 
 constexpr double kClosest = 1;
@@ -39,13 +39,14 @@ FbxVec4 Normalized(FbxVec4 vector) {
 
 // The camera in the scene
 
-/// Where the camera's point of interest is kept.
+/// The property that holds the camera's point of interest: the place of its look-at target, or its own.
 FbxPropertyT<FbxVec3> GetInterest(const FbxCamera& camera) {
     const FbxNode* target = camera.GetNode()->GetLookAtTarget();
     return target ? target->LclTranslation() : camera.InterestPosition();
 }
 
-/// Also where the animation has a value without keys.
+/// Writes a value into a property, and into the channels that animate it, which count where they have no
+/// keys.
 void SetPlace(FbxPropertyT<FbxVec3> property, const FbxVec3& value) {
     property.Set(value);
     const FbxAnimCurveNode* curveNode = FbxGetCurveNodeInCurrentLayer(property);
@@ -54,7 +55,8 @@ void SetPlace(FbxPropertyT<FbxVec3> property, const FbxVec3& value) {
     for (int i = 0; i < 3; ++i) curveNode->GetChannelProperty(i).Set(numbers[i]);
 }
 
-/// A camera looks along its X axis, and the first axis of a view leads back to the camera.
+/// Turns the axes of a camera's node into those of a view, and back. The camera looks along the X axis of its
+/// node, while the first axis of a view leads from what is looked at back to the camera.
 constexpr FbxTransformMatrix kBackwards({-1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, -1, 0}, {0, 0, 0, 1});
 
 FbxTransformMatrix GetOrientation(const FbxNode& node) {
@@ -111,7 +113,7 @@ void FbxCameraManipulator::Construct(FbxObject* prototype) {
 
 void FbxCameraManipulator::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCameraManipulator>(kProperties);
 }
 
 void FbxCameraManipulator::Destruct(bool recursive) {
@@ -257,7 +259,7 @@ void FbxCameraManipulator::Orbit(double dx, double dy) {
     goal.orientation = turn.Product(goal.orientation);
 }
 
-/// The camera neither reaches the point of interest nor passes it.
+/// Moves the goal by a step, but no closer to the point of interest than kClosest, and never past that point.
 void FbxCameraManipulator::Dolly(const FbxVec4& step) {
     const FbxVec4 fromStart = goal.interest.Difference(startPosition);
     const FbxVec4 rest = goal.interest.Difference(goal.position.Sum(step));
@@ -285,7 +287,8 @@ void FbxCameraManipulator::UpdateCamera(FbxTimeValue elapsed) {
     WriteView(jumps ? goal : Approach(view, goal, part));
 }
 
-/// Around the point of interest, then to the new distance, and along with the point when that moves.
+/// A view that has made `part` of the way to the goal: it turns about the point of interest, changes its
+/// distance from that point, and follows the point when that moves.
 FbxCameraManipulator::View FbxCameraManipulator::Approach(View view, const View& goal, double part) {
     const FbxVec4 oldArm = view.position.Difference(view.interest);
     const FbxVec4 newArm = goal.position.Difference(goal.interest);
@@ -318,8 +321,8 @@ bool FbxCameraManipulator::FrameNodes(bool selectedOnly, FbxTimeValue time) {
     return true;
 }
 
-/// How far from its middle the camera sees a whole box. With a parallel projection it is the zoom that
-/// decides, and changes.
+/// The distance from the middle of a box at which the camera sees all of it. With a parallel projection the
+/// distance doesn't matter: the zoom of the goal is changed instead.
 double FbxCameraManipulator::GetFramingDistance(const FbxVec4& minimum, const FbxVec4& maximum,
                                                 const FbxVec4& direction, FbxTimeValue time) {
     const FbxCamera& camera = *GetCamera();

@@ -19,40 +19,45 @@ class FbxNode;
 ///     manipulator->EndAction();
 ///     manipulator->UpdateCamera(elapsed);           // for each picture
 ///
-/// Only UpdateCamera moves the camera; everything else changes where it is going. Without a camera, nothing
-/// happens.
+/// The actions set a goal; only UpdateCamera moves the camera there. Without a camera, nothing happens.
 class FbxCameraManipulator : public FbxObject {
     FBX_OBJECT_CLASS(FbxCameraManipulator, FbxObject)
 public:
-    /// Turns the camera towards its point of interest. False for null and for a camera that is animated.
+    /// Sets the camera to move and turns it towards its point of interest. False for null, which leaves none,
+    /// and for a camera that is animated.
     bool SetCamera(FbxCamera* camera);
+    /// Null when there is none, or when it has no node.
     FbxCamera* GetCamera() const;
-    /// Ends the action, and leaves the camera where it is.
+    /// Ends the action and forgets the goal: the camera stays where it is.
     void Reset();
 
     enum class Action : std::int32_t {
         kNone,
-        kOrbit,  // with a parallel projection: kFreePan
-        kDolly,
-        kPan,
-        kFreePan  // `scale` moves the camera forwards
+        kOrbit,   // around the point of interest; with a parallel projection, this is kFreePan
+        kDolly,   // towards the point of interest and away from it
+        kPan,     // sideways, up and down
+        kFreePan  // as kPan, and `scale` moves the camera forwards
     };
-    /// Pixels, from the upper left corner.
+    /// Begins an action with the mouse at (x, y): pixels from the upper left corner of the view.
     void BeginAction(Action newAction, float x, float y);
+    /// Tells where the mouse is now, in pixels, while an action goes on.
     void NotifyAction(float x, float y, float scale = 0);
     void EndAction() { action = Action::kNone; }
-    /// A whole action that moves by so much.
+    /// Does a whole action at once, for a mouse that moves by x and y pixels.
     void DoAction(Action newAction, float x, float y, float scale = 0);
     Action GetCurrentAction() const { return action; }
 
-    /// Moves the camera on its way, for the time since the last call.
+    /// Moves the camera towards its goal. `elapsed` is the time since the last call.
     void UpdateCamera(FbxTimeValue elapsed);
 
-    // Looking at something else. False when there are no such meshes.
+    // Looking at something else.
 
+    /// Lets the view take in all meshes that are shown. False when there are none.
     bool FrameAllNodes(FbxTimeValue time = FbxTimeInfinite) { return FrameNodes(false, time); }
+    /// Lets the view take in the meshes of selected nodes. False when there are none.
     bool FrameSelectedNodes(FbxTimeValue time = FbxTimeInfinite) { return FrameNodes(true, time); }
-    /// The nearest mesh at a pixel. Only triangles count.
+    /// Looks at the nearest point of a mesh behind a pixel. Only meshes of triangles count; where there is
+    /// none, nothing changes.
     void FrameScreenPoint(float x, float y, bool cullBackFaces = false, FbxTimeValue time = FbxTimeInfinite);
     /// Puts the camera upright at once.
     void ApplyCameraUpVector();
@@ -69,12 +74,16 @@ public:
         kPropertyEnd
     };
     FbxPropertyRef Camera() const { return Property(kCamera); }
+    /// The size of the view in pixels.
     FbxPropertyT<float> ViewportWidth() const { return Property<float>(kViewportWidth); }
     FbxPropertyT<float> ViewportHeight() const { return Property<float>(kViewportHeight); }
-    /// Otherwise the camera gets where it is going with the next update.
+    /// Whether the camera takes several updates to reach its goal. When off, it jumps there with the next
+    /// one.
     FbxPropertyT<bool> Smooth() const { return Property<bool>(kSmooth); }
-    /// How many times a second the camera would make its way at the pace that it begins with.
+    /// The pace of smooth movement: the part of the remaining way that the camera makes in an update is this
+    /// number times the elapsed seconds.
     FbxPropertyT<double> SmoothSpeed() const { return Property<double>(kSmoothSpeed); }
+    /// Whether the mouse acts the other way round, from side to side and up and down.
     FbxPropertyT<bool> InvertX() const { return Property<bool>(kInvertX); }
     FbxPropertyT<bool> InvertY() const { return Property<bool>(kInvertY); }
     /// Whether a camera goes back to where it was when the manipulator gets another one, or ends.
@@ -99,7 +108,8 @@ private:
         FbxTransformMatrix orientation;  // rows: from the interest to the camera, up, and to the left
         double zoom = 0;                 // of a parallel projection
 
-        void Move(const FbxVec4& way);  // not the interest
+        /// Moves camera and up target; the interest stays.
+        void Move(const FbxVec4& way);
     };
     View ReadView() const;
     void WriteView(const View& view);

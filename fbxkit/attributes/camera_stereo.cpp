@@ -11,24 +11,26 @@ constexpr auto kAnimatable = FbxPropertyFlag::kAnimatable;
 constexpr const char* kModes[] = {"None", "Converged", "Off-axis", "Parallel"};
 
 using Camera = FbxCameraStereo;
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Camera::kStereo, "Stereo", kEnumType, {}, 0, kModes},
-    {Camera::kInteraxialSeparation, "InteraxialSeparation", kNumberType, {}, kAnimatable},
-    {Camera::kZeroParallax, "ZeroParallax", kNumberType, {}, kAnimatable},
-    {Camera::kToeInAdjust, "ToeInAdjust", kNumberType, {}, kAnimatable},
-    {Camera::kFilmOffsetRightCam, "FilmOffsetRightCam", kNumberType, {}, kAnimatable},
-    {Camera::kFilmOffsetLeftCam, "FilmOffsetLeftCam", kNumberType, {}, kAnimatable},
-    {Camera::kRightCamera, "RightCamera", kObjectType},
-    {Camera::kLeftCamera, "LeftCamera", kObjectType},
-    {Camera::kPrecompFileName, "PrecompFileName", kKStringType},
-    {Camera::kRelativePrecompFileName, "RelativePrecompFileName", kKStringType},
+    {.id = Camera::kStereo, .name = "Stereo", .type = kEnumType, .enumNames = kModes},
+    {.id = Camera::kInteraxialSeparation, .name = "InteraxialSeparation", .type = kNumberType, .flags = kAnimatable},
+    {.id = Camera::kZeroParallax, .name = "ZeroParallax", .type = kNumberType, .flags = kAnimatable},
+    {.id = Camera::kToeInAdjust, .name = "ToeInAdjust", .type = kNumberType, .flags = kAnimatable},
+    {.id = Camera::kFilmOffsetRightCam, .name = "FilmOffsetRightCam", .type = kNumberType, .flags = kAnimatable},
+    {.id = Camera::kFilmOffsetLeftCam, .name = "FilmOffsetLeftCam", .type = kNumberType, .flags = kAnimatable},
+    {.id = Camera::kRightCamera, .name = "RightCamera", .type = kObjectType},
+    {.id = Camera::kLeftCamera, .name = "LeftCamera", .type = kObjectType},
+    {.id = Camera::kPrecompFileName, .name = "PrecompFileName", .type = kKStringType},
+    {.id = Camera::kRelativePrecompFileName, .name = "RelativePrecompFileName", .type = kKStringType},
 };
+// clang-format on
 
 }  // namespace
 
 void FbxCameraStereo::ConstructProperties(FbxPropertyTable& table) {
     FbxCamera::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCameraStereo>(kProperties);
 }
 
 bool FbxCameraStereo::ConnectProperties() {
@@ -45,8 +47,8 @@ bool FbxCameraStereo::ConnectProperties() {
     return true;
 }
 
-/// The slope from an eye to where the rig looks at the zero-parallax plane. Eyes in one place look alike,
-/// also when the plane is as near as they are.
+/// The slope of an eye's view towards the point at which the rig looks at the zero-parallax plane. 0 for eyes
+/// in one place, even when that plane is at distance 0.
 double FbxCameraStereo::GetConvergence() const {
     const double separation = InteraxialSeparation().Get();
     return separation == 0.0 ? 0.0 : separation / (ZeroParallax().Get() * 2.0);

@@ -7,8 +7,8 @@ namespace fbxkit {
 
 /// Two cameras that stand for the eyes of a viewer, and the place between them.
 ///
-/// The properties of the rig say where the eyes are; the eye cameras are objects
-/// of their own that follow it only where ConnectProperties links them to it.
+/// The properties of the rig say where the eyes are; the eye cameras are objects of their own that follow it
+/// only where ConnectProperties links them to it.
 class FbxCameraStereo : public FbxCamera {
     FBX_OBJECT_CLASS(FbxCameraStereo, FbxCamera)
 public:
@@ -19,19 +19,20 @@ public:
     /// Gives both eyes the film, focal length and clip planes of the rig. False when an eye is missing.
     bool ConnectProperties();
 
-    /// From the eye to the rig.
+    /// From the space of an eye to that of the rig.
     FbxTransformMatrix GetLeftCameraLocalMatrix() const { return GetLocalMatrix(kLeftEye); }
     FbxTransformMatrix GetRightCameraLocalMatrix() const { return GetLocalMatrix(kRightEye); }
-    /// From the eye to the scene, at time 0. The identity when no node uses the rig.
+    /// From the space of an eye to the scene, at time 0. The identity when no node uses the rig.
     FbxTransformMatrix GetLeftCameraGlobalMatrix() const { return GetGlobalMatrix(kLeftEye); }
     FbxTransformMatrix GetRightCameraGlobalMatrix() const { return GetGlobalMatrix(kRightEye); }
-    /// How far the film of an eye is shifted, in inches; 0 without an eye camera.
+    /// The shift of an eye's film in inches; 0 when the eye has no camera.
     double ComputeLeftFilmOffsetX() const;
     double ComputeRightFilmOffsetX() const;
 
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kCameraStereo; }
     FbxStringListT GetTypeFlags() const override { return {"CameraStereo"}; }
 
+    /// How the two eyes look at the scene.
     enum class Mode : std::int32_t {
         kNone,       // both eyes are where the rig is
         kConverged,  // turned towards the zero-parallax plane
@@ -47,12 +48,13 @@ public:
     };
     // clang-format on
     FbxPropertyT<Mode> Stereo() const { return Property<Mode>(kStereo); }
-    /// Between the eyes.
+    /// The distance between the eyes.
     FbxPropertyT<double> InteraxialSeparation() const { return Property<double>(kInteraxialSeparation); }
-    /// To the plane that both eyes see in the same place.
+    /// The distance from the rig to the plane that both eyes see in the same place.
     FbxPropertyT<double> ZeroParallax() const { return Property<double>(kZeroParallax); }
-    /// Degrees that turn the eyes further.
+    /// Degrees by which each eye is turned further.
     FbxPropertyT<double> ToeInAdjust() const { return Property<double>(kToeInAdjust); }
+    /// A further shift of each eye's film, in inches.
     FbxPropertyT<double> FilmOffsetRightCam() const { return Property<double>(kFilmOffsetRightCam); }
     FbxPropertyT<double> FilmOffsetLeftCam() const { return Property<double>(kFilmOffsetLeftCam); }
     FbxPropertyRef RightCamera() const { return Property(kRightCamera); }

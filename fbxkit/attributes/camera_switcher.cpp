@@ -3,19 +3,17 @@
 namespace fbxkit {
 namespace {
 
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {.id = FbxCameraSwitcher::kCameraIndex,
-     .name = "Camera Index",
-     .type = kIntegerType,
-     .value = 1,
-     .flags = FbxPropertyFlag::kAnimatable},
+    {.id = FbxCameraSwitcher::kCameraIndex, .name = "Camera Index", .type = kIntegerType, .value = 1, .flags = FbxPropertyFlag::kAnimatable},
 };
+// clang-format on
 
 }  // namespace
 
 void FbxCameraSwitcher::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCameraSwitcher>(kProperties);
 }
 
 int FbxCameraSwitcher::AddCameraName(std::string_view name) {
@@ -24,8 +22,7 @@ int FbxCameraSwitcher::AddCameraName(std::string_view name) {
 }
 
 const char* FbxCameraSwitcher::GetCameraName(int index) const {
-    return index >= 0 && index < GetCameraNameCount() ? cameraNames[static_cast<std::size_t>(index)].GetText()
-                                                      : nullptr;
+    return index >= 0 && index < GetCameraNameCount() ? cameraNames[index].GetText() : nullptr;
 }
 
 FbxObject& FbxCameraSwitcher::Copy(const FbxObject& other) {

@@ -44,7 +44,8 @@ FbxMatrix4 GetParallelProjection(const FbxCamera& camera, double width, double h
     return projection;
 }
 
-/// As those of FbxComputeLookAtMatrix: the camera looks along the node's X axis.
+/// The axes of the view of a camera on this node, ordered as those of FbxComputeLookAtMatrix. Cameras look
+/// along the X axis of their node.
 FbxTransformMatrix GetViewAxes(const FbxNode& node, FbxTimeValue time) {
     FbxTransformMatrix axes = node.ComputeGlobalTransformAt(time);
     for (int axis = 0; axis < 3; ++axis) axes.rows[axis].Normalize3();

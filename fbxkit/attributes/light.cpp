@@ -25,41 +25,40 @@ constexpr FbxPropertyDefinition BarnDoor(int id, const char* name) {
 using Light = FbxLight;
 // clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Light::kLightType, "LightType", kEnumType, {}, 0, kLightTypes},
-    {Light::kCastLightOnObject, "CastLightOnObject", kBoolType, true},
-    {Light::kDrawVolumetricLight, "DrawVolumetricLight", kBoolType, true},
-    {Light::kDrawGroundProjection, "DrawGroundProjection", kBoolType, true},
-    {Light::kDrawFrontFacingVolumetricLight, "DrawFrontFacingVolumetricLight", kBoolType},
-    {Light::kIntensity, "Intensity", kNumberType, 100.0, kAnimatable},
-    {Light::kInnerAngle, "InnerAngle", kNumberType, {}, kAnimatable},
-    {Light::kOuterAngle, "OuterAngle", kNumberType, 45.0, kAnimatable},
-    {Light::kFog, "Fog", kNumberType, 50.0, kAnimatable},
-    {Light::kDecayType, "DecayType", kEnumType, {}, 0, kDecayTypes},
-    {Light::kDecayStart, "DecayStart", kNumberType, {}, kAnimatable},
-    {Light::kFileName, "FileName", kKStringType},
-    {Light::kEnableNearAttenuation, "EnableNearAttenuation", kBoolType},
-    {Light::kNearAttenuationStart, "NearAttenuationStart", kNumberType, {}, kAnimatable},
-    {Light::kNearAttenuationEnd, "NearAttenuationEnd", kNumberType, {}, kAnimatable},
-    {Light::kEnableFarAttenuation, "EnableFarAttenuation", kBoolType},
-    {Light::kFarAttenuationStart, "FarAttenuationStart", kNumberType, {}, kAnimatable},
-    {Light::kFarAttenuationEnd, "FarAttenuationEnd", kNumberType, {}, kAnimatable},
-    {Light::kCastShadows, "CastShadows", kBoolType},
-    {Light::kShadowColor, "ShadowColor", kColorType, {}, kAnimatable},
-    {Light::kAreaLightShape, "AreaLightShape", kEnumType, {}, 0, kAreaLightShapes},
+    {.id = Light::kLightType, .name = "LightType", .type = kEnumType, .enumNames = kLightTypes},
+    {.id = Light::kCastLightOnObject, .name = "CastLightOnObject", .type = kBoolType, .value = true},
+    {.id = Light::kDrawVolumetricLight, .name = "DrawVolumetricLight", .type = kBoolType, .value = true},
+    {.id = Light::kDrawGroundProjection, .name = "DrawGroundProjection", .type = kBoolType, .value = true},
+    {.id = Light::kDrawFrontFacingVolumetricLight, .name = "DrawFrontFacingVolumetricLight", .type = kBoolType},
+    {.id = Light::kIntensity, .name = "Intensity", .type = kNumberType, .value = 100.0, .flags = kAnimatable},
+    {.id = Light::kInnerAngle, .name = "InnerAngle", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kOuterAngle, .name = "OuterAngle", .type = kNumberType, .value = 45.0, .flags = kAnimatable},
+    {.id = Light::kFog, .name = "Fog", .type = kNumberType, .value = 50.0, .flags = kAnimatable},
+    {.id = Light::kDecayType, .name = "DecayType", .type = kEnumType, .enumNames = kDecayTypes},
+    {.id = Light::kDecayStart, .name = "DecayStart", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kFileName, .name = "FileName", .type = kKStringType},
+    {.id = Light::kEnableNearAttenuation, .name = "EnableNearAttenuation", .type = kBoolType},
+    {.id = Light::kNearAttenuationStart, .name = "NearAttenuationStart", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kNearAttenuationEnd, .name = "NearAttenuationEnd", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kEnableFarAttenuation, .name = "EnableFarAttenuation", .type = kBoolType},
+    {.id = Light::kFarAttenuationStart, .name = "FarAttenuationStart", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kFarAttenuationEnd, .name = "FarAttenuationEnd", .type = kNumberType, .flags = kAnimatable},
+    {.id = Light::kCastShadows, .name = "CastShadows", .type = kBoolType},
+    {.id = Light::kShadowColor, .name = "ShadowColor", .type = kColorType, .flags = kAnimatable},
+    {.id = Light::kAreaLightShape, .name = "AreaLightShape", .type = kEnumType, .enumNames = kAreaLightShapes},
     BarnDoor(Light::kLeftBarnDoor, "LeftBarnDoor"),
     BarnDoor(Light::kRightBarnDoor, "RightBarnDoor"),
     BarnDoor(Light::kTopBarnDoor, "TopBarnDoor"),
     BarnDoor(Light::kBottomBarnDoor, "BottomBarnDoor"),
-    {Light::kEnableBarnDoor, "EnableBarnDoor", kBoolType, {}, kAnimatable},
+    {.id = Light::kEnableBarnDoor, .name = "EnableBarnDoor", .type = kBoolType, .flags = kAnimatable},
 };
 // clang-format on
-static_assert(std::size(kProperties) == Light::kPropertyEnd - Light::kLightType);
 
 }  // namespace
 
 void FbxLight::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxLight>(kProperties);
     FbxPropertyRef color(&table, kColor);
     color.Set(FbxVec3{1, 1, 1}, false);
     color.ModifyFlag(kAnimatable, true);

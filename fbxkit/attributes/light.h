@@ -7,19 +7,30 @@ namespace fbxkit {
 class FbxTexture;
 
 /// A source of light: its kind, colour and strength, and how far it reaches.
-/// Angles are in degrees.
+///
+///     FbxLight* light = node->GetLight();
+///     if (light->LightType().Get() == FbxLight::Type::kSpot) cone = light->OuterAngle().Get();
+///     FbxVec3 colour = light->Color().Get();
+///     double strength = light->Intensity().Get() / 100;
+///
+/// A light shines from where its node is along the node's negative Y axis. Angles are in degrees, distances
+/// in the unit of the scene. Everything is a property.
 class FbxLight : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxLight, FbxNodeAttribute)
 public:
+    /// Connects an image that the light projects. False when it can't be connected.
     bool ConnectTexture(FbxObject* texture) { return ConnectSrcObject(texture); }
+    /// The image that the light projects; null when there is none.
     FbxTexture* GetTexture() const;
 
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kLight; }
     FbxStringListT GetTypeFlags() const override { return {"Light"}; }
 
+    /// The kind of light. An infinite light comes from one direction, like that of the sun.
     enum class Type : std::int32_t { kPoint, kInfinite, kSpot, kArea, kVolume };
-    /// The power of the distance by which the light gets weaker.
+    /// How the light gets weaker: not at all, or with the distance, its square or its cube.
     enum class Decay : std::int32_t { kNone, kLinear, kQuadratic, kCubic };
+    /// The shape of the surface that an area light shines from.
     enum class AreaShape : std::int32_t { kRectangle, kSphere };
 
     // clang-format off
@@ -33,13 +44,16 @@ public:
     };
     // clang-format on
     FbxPropertyT<Type> LightType() const { return Property<Type>(kLightType); }
+    /// Whether the light falls on objects at all.
     FbxPropertyT<bool> CastLightOnObject() const { return Property<bool>(kCastLightOnObject); }
+    /// The strength in percent.
     FbxPropertyT<double> Intensity() const { return Property<double>(kIntensity); }
     FbxPropertyT<bool> CastShadows() const { return Property<bool>(kCastShadows); }
     FbxPropertyT<FbxVec3> ShadowColor() const { return Property<FbxVec3>(kShadowColor); }
     FbxPropertyT<AreaShape> AreaLightShape() const { return Property<AreaShape>(kAreaLightShape); }
 
-    // A spot's cone is bright within the inner angle and dark from the outer one on.
+    // The cone of a spot light: fully lit up to the inner angle, dark from the outer angle on. Barn doors cut
+    // it off at four sides, at angles of their own.
 
     FbxPropertyT<double> InnerAngle() const { return Property<double>(kInnerAngle); }
     FbxPropertyT<double> OuterAngle() const { return Property<double>(kOuterAngle); }
@@ -49,9 +63,11 @@ public:
     FbxPropertyT<float> TopBarnDoor() const { return Property<float>(kTopBarnDoor); }
     FbxPropertyT<float> BottomBarnDoor() const { return Property<float>(kBottomBarnDoor); }
 
-    // Distance.
+    // How the light gets weaker with the distance. It grows from the start to the end of the near
+    // attenuation, and fades from the start to the end of the far one.
 
     FbxPropertyT<Decay> DecayType() const { return Property<Decay>(kDecayType); }
+    /// The distance at which the decay begins.
     FbxPropertyT<double> DecayStart() const { return Property<double>(kDecayStart); }
     FbxPropertyT<bool> EnableNearAttenuation() const { return Property<bool>(kEnableNearAttenuation); }
     FbxPropertyT<double> NearAttenuationStart() const { return Property<double>(kNearAttenuationStart); }
@@ -62,7 +78,9 @@ public:
 
     // What a viewer shows of the light itself.
 
+    /// The density of the visible light cone, in percent.
     FbxPropertyT<double> Fog() const { return Property<double>(kFog); }
+    /// The path of the image that the light projects.
     FbxPropertyT<FbxUtf8String> FileName() const { return Property<FbxUtf8String>(kFileName); }
     FbxPropertyT<bool> DrawVolumetricLight() const { return Property<bool>(kDrawVolumetricLight); }
     FbxPropertyT<bool> DrawGroundProjection() const { return Property<bool>(kDrawGroundProjection); }

@@ -6,13 +6,13 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxLODGroup::kThresholdsUsedAsPercentage, "ThresholdsUsedAsPercentage", kBoolType},
-    {FbxLODGroup::kMinMaxDistance, "MinMaxDistance", kBoolType},
-    {FbxLODGroup::kMinDistance, "MinDistance", kNumberType, -100.0},
-    {FbxLODGroup::kMaxDistance, "MaxDistance", kNumberType, 100.0},
-    {FbxLODGroup::kWorldSpace, "WorldSpace", kBoolType},
-    {FbxLODGroup::kThresholds, "Thresholds", kCompoundType},
-    {FbxLODGroup::kDisplayLevels, "DisplayLevels", kCompoundType},
+    {.id = FbxLODGroup::kThresholdsUsedAsPercentage, .name = "ThresholdsUsedAsPercentage", .type = kBoolType},
+    {.id = FbxLODGroup::kMinMaxDistance, .name = "MinMaxDistance", .type = kBoolType},
+    {.id = FbxLODGroup::kMinDistance, .name = "MinDistance", .type = kNumberType, .value = -100.0},
+    {.id = FbxLODGroup::kMaxDistance, .name = "MaxDistance", .type = kNumberType, .value = 100.0},
+    {.id = FbxLODGroup::kWorldSpace, .name = "WorldSpace", .type = kBoolType},
+    {.id = FbxLODGroup::kThresholds, .name = "Thresholds", .type = kCompoundType},
+    {.id = FbxLODGroup::kDisplayLevels, .name = "DisplayLevels", .type = kCompoundType},
 };
 
 // The items of a list are the children "Level0", "Level1", ... of a property.
@@ -51,7 +51,7 @@ bool GetLevel(FbxPropertyRef list, int level, T& value) {
 
 void FbxLODGroup::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxLODGroup>(kProperties);
 }
 
 int FbxLODGroup::GetThresholdCount() const {

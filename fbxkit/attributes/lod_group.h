@@ -7,10 +7,10 @@ namespace fbxkit {
 
 /// Shows one of the node's children, depending on how far the viewer is away.
 ///
-/// The thresholds lie between the levels, so there is one less. They are
-/// distances, or percentages when "ThresholdsUsedAsPercentage" says so: then the
-/// operations for distances answer false, and the other way round. A level at
-/// the end of a list can be set as well, which appends it.
+/// A threshold is where one child gives way to the next, so there is one less than there are children. All
+/// are distances, or all are percentages, as the property "ThresholdsUsedAsPercentage" says; the operations
+/// for the other kind answer false. So do those for a level that doesn't exist, except that setting the one
+/// behind the last appends it.
 class FbxLODGroup : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxLODGroup, FbxNodeAttribute)
 public:
@@ -26,7 +26,8 @@ public:
     bool SetThresholdPercentage(int level, double percentage);
     bool GetThresholdPercentage(int level, double& percentage) const;
 
-    /// How a level is shown: a number as files state it.
+    // Display levels: how each child is shown. The mode is a number that only applications understand.
+
     int GetDisplayLevelCount() const;
     bool AddDisplayLevel(std::int32_t mode) { return SetDisplayLevel(GetDisplayLevelCount(), mode); }
     bool SetDisplayLevel(int level, std::int32_t mode);
@@ -48,6 +49,7 @@ public:
     FbxPropertyT<bool> MinMaxDistance() const { return Property<bool>(kMinMaxDistance); }
     FbxPropertyT<double> MinDistance() const { return Property<double>(kMinDistance); }
     FbxPropertyT<double> MaxDistance() const { return Property<double>(kMaxDistance); }
+    /// Whether distances are measured in scene space and not in that of the group.
     FbxPropertyT<bool> WorldSpace() const { return Property<bool>(kWorldSpace); }
 
 protected:

@@ -7,11 +7,11 @@ constexpr const char* kShapes[] = {"Cube", "Hard Cross", "Light Cross", "Sphere"
                                    "Box",  "Bone",       "Circle",      "Square", "Stick"};
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxMarker::kLook, "Look", kEnumType, {}, 0, kShapes},
-    {FbxMarker::kDrawLink, "DrawLink", kBoolType, true},
-    {FbxMarker::kSize, "Size", kNumberType, 100.0},
-    {FbxMarker::kShowLabel, "ShowLabel", kBoolType},
-    {FbxMarker::kIKPivot, "IKPivot", kVectorType},
+    {.id = FbxMarker::kLook, .name = "Look", .type = kEnumType, .enumNames = kShapes},
+    {.id = FbxMarker::kDrawLink, .name = "DrawLink", .type = kBoolType, .value = true},
+    {.id = FbxMarker::kSize, .name = "Size", .type = kNumberType, .value = 100.0},
+    {.id = FbxMarker::kShowLabel, .name = "ShowLabel", .type = kBoolType},
+    {.id = FbxMarker::kIKPivot, .name = "IKPivot", .type = kVectorType},
 };
 
 struct TypePropertyRow {
@@ -19,7 +19,7 @@ struct TypePropertyRow {
     const char* name;
     FbxValueType valueType;
 };
-/// In the order of FbxMarker::TypeProperty.
+/// The properties that only markers of one type have, in the order of FbxMarker::TypeProperty.
 constexpr TypePropertyRow kTypeProperties[] = {
     {FbxMarkerType::kOptical, "Occlusion", kOcclusionType},
     {FbxMarkerType::kIKEffector, "IK Reach Translation", kIKReachTranslationType},
@@ -32,7 +32,7 @@ constexpr TypePropertyRow kTypeProperties[] = {
 
 void FbxMarker::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxMarker>(kProperties);
     FbxPropertyRef(&table, kColor).Set(FbxVec3{1, 0, 0}, false);
 }
 

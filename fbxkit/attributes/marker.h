@@ -5,31 +5,36 @@
 
 namespace fbxkit {
 
+/// What a marker stands for: a captured point, or a handle that drives a character.
 enum class FbxMarkerType : std::int32_t { kStandard, kOptical, kFKEffector, kIKEffector };
 
 /// A point that was captured from an actor, or one that drives a character.
 class FbxMarker : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxMarker, FbxNodeAttribute)
 public:
-    /// Replaces the properties that only markers of the former type have by those of the new one.
+    /// Changes the type. Properties that only the former type has are destroyed, those of the new type are
+    /// added.
     void SetType(FbxMarkerType type);
     FbxMarkerType GetType() const { return type; }
 
+    /// The colour in a viewer. Its alpha is dropped; reading answers 1.
     FbxColorValue GetColorValue() const { return FbxColorValue(Color().Get()); }
     void SetColorValue(const FbxColorValue& color) {
         Color().Set({color.GetRed(), color.GetGreen(), color.GetBlue()});
     }
-    /// Makes it a red standard marker. Properties of the former type stay.
+    /// Makes the marker a red one of type kStandard with default properties. Those that only its former type
+    /// has stay.
     void Reset();
     FbxObject& Copy(const FbxObject& other) override;
 
-    // Optical markers. The values of other markers are 0 and can't be set.
+    // Only for optical markers. Others answer 0, ignore new values, and have no such property.
 
+    /// How much the marker was hidden from the cameras that captured it.
     double GetOcclusionValue() const { return GetTypeValue(kOcclusion); }
     void SetOcclusionValue(double value) { SetTypeValue(kOcclusion, value); }
     FbxPropertyRef FindOcclusionProperty() const { return FindTypeProperty(kOcclusion); }
 
-    // IK effectors, likewise.
+    // Only for IK effectors. Others answer 0, ignore new values, and have no such property.
 
     double GetIKReachTranslationValue() const { return GetTypeValue(kIKReachTranslation); }
     void SetIKReachTranslationValue(double value) { SetTypeValue(kIKReachTranslation, value); }
@@ -48,6 +53,7 @@ public:
     const char* GetTypeName() const override;
     FbxStringListT GetTypeFlags() const override { return {"Marker"}; }
 
+    /// The shape that a viewer draws.
     enum class Shape : std::int32_t {
         kCube,
         kHardCross,

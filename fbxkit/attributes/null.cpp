@@ -5,16 +5,18 @@ namespace {
 
 constexpr const char* kShapes[] = {"None", "Cross"};
 
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxNull::kSize, "Size", kNumberType, FbxNull::GetDefaultSize()},
-    {FbxNull::kLook, "Look", kEnumType, FbxNull::Shape::kCross, 0, kShapes},
+    {.id = FbxNull::kSize, .name = "Size", .type = kNumberType, .value = FbxNull::GetDefaultSize()},
+    {.id = FbxNull::kLook, .name = "Look", .type = kEnumType, .value = FbxNull::Shape::kCross, .enumNames = kShapes},
 };
+// clang-format on
 
 }  // namespace
 
 void FbxNull::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxNull>(kProperties);
 }
 
 void FbxNull::Reset() {

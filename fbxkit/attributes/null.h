@@ -4,11 +4,12 @@
 
 namespace fbxkit {
 
-/// Marks a node that only carries a transform.
+/// Marks a node that only carries a transform. A viewer draws a cross there.
 class FbxNull : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxNull, FbxNodeAttribute)
 public:
     static constexpr double GetDefaultSize() { return 100.0; }
+    /// Sets all properties to their defaults.
     void Reset();
 
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kNull; }

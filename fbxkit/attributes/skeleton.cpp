@@ -5,11 +5,12 @@
 namespace fbxkit {
 namespace {
 
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxSkeleton::kSize, "Size", kNumberType, FbxSkeleton::GetSizeDefault()},
-    {FbxSkeleton::kLimbLength, "LimbLength", kNumberType, FbxSkeleton::GetLimbLengthDefault(),
-     FbxPropertyFlag::kHidden},
+    {.id = FbxSkeleton::kSize, .name = "Size", .type = kNumberType, .value = FbxSkeleton::GetSizeDefault()},
+    {.id = FbxSkeleton::kLimbLength, .name = "LimbLength", .type = kNumberType, .value = FbxSkeleton::GetLimbLengthDefault(), .flags = FbxPropertyFlag::kHidden},
 };
+// clang-format on
 
 bool HasColor(FbxSkeletonType type) {
     return type == FbxSkeletonType::kLimb || type == FbxSkeletonType::kLimbNode;
@@ -19,7 +20,7 @@ bool HasColor(FbxSkeletonType type) {
 
 void FbxSkeleton::ConstructProperties(FbxPropertyTable& table) {
     FbxNodeAttribute::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxSkeleton>(kProperties);
     table.ModifyFlag(kColor, FbxPropertyFlag::kNotSaved, true);  // a new skeleton is a root
 }
 

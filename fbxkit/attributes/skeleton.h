@@ -5,19 +5,22 @@
 
 namespace fbxkit {
 
+/// What a file calls a joint.
 enum class FbxSkeletonType : std::int32_t { kRoot, kLimb, kLimbNode, kEffector };
 
-/// Makes a node a joint.
+/// Makes a node a joint. The skeleton is the tree of such nodes.
 class FbxSkeleton : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxSkeleton, FbxNodeAttribute)
 public:
     void SetSkeletonType(FbxSkeletonType type);
     FbxSkeletonType GetSkeletonType() const { return type; }
+    /// Whether the type was set; a new joint has kRoot.
     bool IsSkeletonTypeSet() const { return isTypeSet; }
-    /// Whether no joint is right above: the type tells only what a file calls it.
+    /// Whether the parent of the joint's node is no joint. This tells the root of a skeleton; the type
+    /// doesn't.
     bool IsSkeletonRoot() const;
 
-    /// Only limbs and limb nodes have a colour of their own; false for others.
+    /// Sets the colour in a viewer. False, and no change, for types other than kLimb and kLimbNode.
     bool SetLimbNodeColor(const FbxColorValue& color);
     FbxColorValue GetLimbNodeColor() const { return FbxColorValue(Color().Get()); }
     bool IsLimbNodeColorSet() const { return isColorSet; }
@@ -26,6 +29,7 @@ public:
     static constexpr double GetSizeDefault() { return 100.0; }
     static constexpr double GetLimbLengthDefault() { return 1.0; }
     static constexpr FbxColorValue GetLimbNodeColorDefault() { return {0.8, 0.8, 0.8}; }
+    /// Sets type and properties to their defaults.
     void Reset();
     FbxObject& Copy(const FbxObject& other) override;
 

@@ -15,7 +15,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxBlendShapeChannel::ConstructProperties(FbxPropertyTable& table) {
     FbxSubDeformer::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxBlendShapeChannel>(kProperties);
 }
 
 bool FbxBlendShapeChannel::SetBlendShape(FbxBlendShape* blendShape) {

@@ -70,7 +70,7 @@ void Report(FbxResultStatus* status, const char* message) {
 
 void FbxCache::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCache>(kProperties);
 }
 
 /// The format as an index into the table of formats; 0 for an unknown one.

@@ -17,7 +17,7 @@ FbxTransformMatrix WithoutShear(const FbxTransformMatrix& matrix) {
 
 void FbxCluster::ConstructProperties(FbxPropertyTable& table) {
     FbxSubDeformer::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxCluster>(kProperties);
 }
 
 // Nodes

@@ -20,7 +20,7 @@ bool IsOfKind(const FbxPose& pose, FbxPose::Kind kind) {
 
 void FbxPose::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxPose>(kProperties);
 }
 
 // Changing

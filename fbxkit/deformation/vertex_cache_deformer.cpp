@@ -19,7 +19,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxVertexCacheDeformer::ConstructProperties(FbxPropertyTable& table) {
     FbxDeformer::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxVertexCacheDeformer>(kProperties);
 }
 
 void FbxVertexCacheDeformer::SetCache(FbxCache* cache) {

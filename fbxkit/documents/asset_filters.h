@@ -8,13 +8,13 @@ namespace fbxkit {
 class FbxObject;
 class FbxObjectContext;
 
-/// Whether a library takes the object: lights, materials and textures.
+/// Whether the object is one that libraries keep: a light, a material or a texture. False for null.
 bool FbxIsLibraryAsset(const FbxObject* object);
-/// The same as a filter, which also accepts environments.
+/// A filter that accepts lights, materials, textures and environments.
 const FbxClassFilter& FbxMakeLibraryAssetFilter(FbxObjectContext& context);
 
-/// Accepts shading implementations for a language and an interface of a renderer. "*" stands for any; other
-/// texts have to be equal.
+/// Accepts implementations of materials (FbxImplementation) that are written in one shading language for one
+/// render interface. The text "*" accepts any; other texts have to be equal.
 class FbxImplementationFilter : public FbxObjectFilter {
 public:
     explicit FbxImplementationFilter(FbxTextView renderApi = "*", FbxTextView renderApiVersion = "*",

@@ -4,11 +4,12 @@
 
 namespace fbxkit {
 
-/// A collection for objects that are in no other collection of its class.
+/// A collection whose members can't be in two collections of this kind at once.
 class FbxCollectionExclusive : public FbxCollection {
     FBX_OBJECT_CLASS(FbxCollectionExclusive, FbxCollection)
 public:
-    /// False for an object that already is in a collection of this class or of one derived from it.
+    /// Adds a member. False for an object that is in such a collection already: this one, or another of the
+    /// same class or a derived one.
     bool ConnectSourceMember(FbxObject* object) override;
 };
 

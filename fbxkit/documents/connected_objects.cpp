@@ -27,7 +27,7 @@ Vector<FbxObject*> CollectSources(const FbxObject& object) {
 
 }  // namespace
 
-/// Level by level, so that an object is met on its shortest way.
+/// Searches level by level, so that each object is met over the smallest number of connections.
 int FbxCollectConnectedObjects(FbxObjectSet& found, const FbxObject* object, const FbxObjectFilter* filter,
                                int depth) {
     if (!object || depth < 1 || depth > kDeepestConnection) return 0;

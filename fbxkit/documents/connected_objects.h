@@ -11,20 +11,25 @@ namespace fbxkit {
 
 class FbxObjectFilter;
 
-/// The oldest first.
+/// A set of objects that is walked in the order in which they were made.
 using FbxObjectSet = std::set<FbxObject*, FbxOlderObjectFirst, Allocator<FbxObject*>>;
 
+/// The greatest number of connections that FbxCollectConnectedObjects follows one after another.
 constexpr int kDeepestConnection = 255;
 
-/// Adds what the object depends on: its sources and those of its properties, their sources and so on, as many
-/// connections away as `depth` says. Objects that the filter refuses, and those that are in the set already,
-/// aren't looked behind. The object itself only joins when it depends on itself. Answers how many were added.
+/// Adds all objects that an object depends on to a set, and answers how many were added.
+///
+/// An object depends on its sources and those of its properties, on their sources and so on, up to `depth`
+/// connections away. Objects that the filter refuses aren't added. Behind them, and behind objects that were
+/// in the set before, the search doesn't go on. The object itself is only added when it depends on itself.
 int FbxCollectConnectedObjects(FbxObjectSet& found, const FbxObject* object,
                                const FbxObjectFilter* filter = nullptr, int depth = kDeepestConnection);
 
-/// The objects, and those that only they depend on, each behind all that depend on it: who takes them one by
-/// one from the end finds everything that an object needs done already. Objects that something outside the
-/// list uses as well aren't in it, unless they are among the first ones.
+/// Lists the given objects and everything that only they depend on. Each object comes behind all that depend
+/// on it: going through the list from its end, one meets an object after everything that it needs.
+///
+/// Left out are objects that something outside the list depends on as well, unless they are among the given
+/// ones.
 std::vector<FbxObject*> FbxListInConnectionOrder(std::span<FbxObject* const> first);
 
 }  // namespace fbxkit

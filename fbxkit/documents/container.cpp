@@ -6,10 +6,10 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxContainer::kTemplateName, "templateName", kKStringType},
-    {FbxContainer::kTemplatePath, "templatePath", kKStringType},
-    {FbxContainer::kTemplateVersion, "templateVersion", kKStringType},
-    {FbxContainer::kViewName, "viewName", kKStringType},
+    {.id = FbxContainer::kTemplateName, .name = "templateName", .type = kKStringType},
+    {.id = FbxContainer::kTemplatePath, .name = "templatePath", .type = kKStringType},
+    {.id = FbxContainer::kTemplateVersion, .name = "templateVersion", .type = kKStringType},
+    {.id = FbxContainer::kViewName, .name = "viewName", .type = kKStringType},
 };
 
 }  // namespace
@@ -22,7 +22,7 @@ void FbxContainer::Construct(FbxObject* prototype) {
 
 void FbxContainer::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxContainer>(kProperties);
 }
 
 void FbxContainer::Destruct(bool recursive) {

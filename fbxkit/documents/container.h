@@ -6,15 +6,16 @@ namespace fbxkit {
 
 class FbxContainerTemplate;
 
-/// Stands for a group of objects that was made after a template, and names the
-/// template and the view in which an application shows the group.
+/// Stands for a group of objects that was made after a template, and names the template and the view in which
+/// an application shows the group.
 class FbxContainer : public FbxObject {
     FBX_OBJECT_CLASS(FbxContainer, FbxObject)
 public:
-    /// Made with the container, of the same name, and not destroyed with it. Null once it was destroyed.
+    /// The template that was made together with the container and bears its name. It outlives the container;
+    /// null once it was destroyed itself.
     FbxContainerTemplate* GetContainerTemplate() const { return containerTemplate; }
 
-    /// The property of that name when there is one already, whatever its type.
+    /// Adds a property. When there is one of that name, this one is answered, whatever its type.
     FbxPropertyRef CreateDynamicProperty(FbxTextView name, FbxValueType type, FbxTextView label = {}) {
         return FbxPropertyRef::FindOrCreateOnObject(this, type, name, label);
     }

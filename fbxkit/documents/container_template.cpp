@@ -9,12 +9,15 @@
 namespace fbxkit {
 namespace {
 
+using Template = FbxContainerTemplate;
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxContainerTemplate::kContainerTemplateName, "containerTemplateName", kKStringType},
-    {FbxContainerTemplate::kContainerTemplatePath, "containerTemplatePath", kKStringType},
-    {FbxContainerTemplate::kContainerTemplatePackageName, "containerTemplatePackageName", kKStringType},
-    {FbxContainerTemplate::kContainerTemplateVersion, "containerTemplateVersion", kKStringType},
+    {.id = Template::kContainerTemplateName, .name = "containerTemplateName", .type = kKStringType},
+    {.id = Template::kContainerTemplatePath, .name = "containerTemplatePath", .type = kKStringType},
+    {.id = Template::kContainerTemplatePackageName, .name = "containerTemplatePackageName", .type = kKStringType},
+    {.id = Template::kContainerTemplateVersion, .name = "containerTemplateVersion", .type = kKStringType},
 };
+// clang-format on
 
 template <class Visit>
 void ForEachChild(const xmlNode& parent, std::string_view name, Visit visit) {
@@ -27,7 +30,7 @@ void ForEachChild(const xmlNode& parent, std::string_view name, Visit visit) {
 
 void FbxContainerTemplate::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxContainerTemplate>(kProperties);
 }
 
 void FbxContainerTemplate::Destruct(bool recursive) {
@@ -51,7 +54,7 @@ void FbxContainerTemplate::ParseTemplate(std::string_view filePath,
 
 FbxUtf8String FbxContainerTemplate::GetExtendTemplatePathAt(int index) const {
     const bool isInList = index >= 0 && index < GetExtendTemplateCount();
-    return isInList ? extendTemplatePaths[static_cast<std::size_t>(index)] : FbxUtf8String();
+    return isInList ? extendTemplatePaths[index] : FbxUtf8String();
 }
 
 }  // namespace fbxkit

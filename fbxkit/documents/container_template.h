@@ -7,8 +7,8 @@ namespace fbxkit {
 
 class FbxContainer;
 
-/// What containers of a kind look like, as a template file describes it. The
-/// file is XML; its "template" elements may extend other templates by name.
+/// What containers of a kind look like, as a template file describes it. The file is XML; its "template"
+/// elements may extend other templates by name.
 class FbxContainerTemplate : public FbxObject {
     FBX_OBJECT_CLASS(FbxContainerTemplate, FbxObject)
 public:
@@ -16,11 +16,11 @@ public:
     /// it can't be read or is no template file.
     void ParseTemplate(std::string_view filePath, FbxDynArray<FbxUtf8String>& extendedNames) const;
 
-    // The extended templates of this one. The caller keeps the list.
+    // The paths of the templates that this one extends. Only callers change this list: parsing doesn't.
 
     void AddExtendTemplatePath(std::string_view path) { extendTemplatePaths.Append(FbxUtf8String(path)); }
     int GetExtendTemplateCount() const { return extendTemplatePaths.ItemCount(); }
-    /// Empty outside the list.
+    /// Empty when there is no path of that index.
     FbxUtf8String GetExtendTemplatePathAt(int index) const;
     void ClearExtendTemplate() { extendTemplatePaths.Clear(); }
 

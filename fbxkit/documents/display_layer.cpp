@@ -4,17 +4,17 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxDisplayLayer::kColor, "Color", kColorType, {0.8, 0.8, 0.8}},
-    {FbxDisplayLayer::kShow, "Show", kBoolType, true},
-    {FbxDisplayLayer::kFreeze, "Freeze", kBoolType},
-    {FbxDisplayLayer::kLODBox, "LODBox", kBoolType},
+    {.id = FbxDisplayLayer::kColor, .name = "Color", .type = kColorType, .value = {0.8, 0.8, 0.8}},
+    {.id = FbxDisplayLayer::kShow, .name = "Show", .type = kBoolType, .value = true},
+    {.id = FbxDisplayLayer::kFreeze, .name = "Freeze", .type = kBoolType},
+    {.id = FbxDisplayLayer::kLODBox, .name = "LODBox", .type = kBoolType},
 };
 
 }  // namespace
 
 void FbxDisplayLayer::ConstructProperties(FbxPropertyTable& table) {
     FbxCollectionExclusive::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxDisplayLayer>(kProperties);
 }
 
 }  // namespace fbxkit

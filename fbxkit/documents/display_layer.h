@@ -4,8 +4,7 @@
 
 namespace fbxkit {
 
-/// A layer on which an application shows, hides and locks objects together. An
-/// object is on one at most.
+/// A layer on which an application shows, hides and locks objects together. An object is on one at most.
 class FbxDisplayLayer : public FbxCollectionExclusive {
     FBX_OBJECT_CLASS(FbxDisplayLayer, FbxCollectionExclusive)
 public:

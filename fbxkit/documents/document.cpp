@@ -13,7 +13,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
     {.id = FbxDocument::kActiveAnimStackName, .name = "ActiveAnimStackName", .type = kKStringType},
 };
 
-/// Whether the document is, or lies in, the other one.
+/// Whether the document is `outer`, or lies in it over any number of documents.
 bool IsWithin(const FbxDocument& document, const FbxObject& outer) {
     Vector<const FbxObject*> waiting{&document};
     HashSet<const FbxObject*> seen;
@@ -27,7 +27,7 @@ bool IsWithin(const FbxDocument& document, const FbxObject& outer) {
     return false;
 }
 
-/// The document with all that lie in it, each once.
+/// The document and all documents in it, over any number of levels, each once.
 Vector<const FbxDocument*> WithNestedDocuments(const FbxDocument& document) {
     Vector<const FbxDocument*> documents{&document};
     HashSet<const FbxObject*> seen{&document};
@@ -58,7 +58,7 @@ bool Fail(FbxResultStatus* status, const char* message, std::string_view name = 
 
 // Life
 
-/// The information is still there when construction failed halfway.
+/// Destruct normally drops the information before; only when construction failed halfway is it still there.
 FbxDocument::~FbxDocument() {
     if (documentInfo) documentInfo->document = nullptr;
 }
@@ -74,7 +74,7 @@ void FbxDocument::Construct(FbxObject* prototype) {
 
 void FbxDocument::ConstructProperties(FbxPropertyTable& table) {
     FbxCollection::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxDocument>(kProperties);
 }
 
 void FbxDocument::Destruct(bool recursive) {

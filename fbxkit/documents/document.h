@@ -13,30 +13,33 @@ class FbxDocumentInfo;
 class FbxObjectFilter;
 class FbxResultStatus;
 
-/// A collection of objects that came from one file, together with what the file
-/// says about itself as a whole. Documents can be members of other documents.
+/// A collection of objects that came from one file, together with what the file says about itself as a whole.
+/// Documents can be members of other documents.
 class FbxDocument : public FbxCollection {
     FBX_OBJECT_CLASS(FbxDocument, FbxCollection)
 public:
-    /// Null after Clear, until somebody sets one.
+    /// Where the file lay, who wrote it, and so on. Null after Clear, until somebody sets one.
     FbxDocumentInfo* GetDocumentInfo() const { return documentInfo; }
-    /// The document takes the information over and destroys what it had.
+    /// Takes the information over and destroys what the document had before.
     void SetDocumentInfo(FbxDocumentInfo* info);
 
     // Animation stacks are members. A take record is what the file says of a stack, under the stack's name.
 
     FbxAnimStack* FindAnimStackByName(std::string_view name) const;
     bool HasAnimStackNamed(std::string_view name) const { return FindAnimStackByName(name) != nullptr; }
+    /// The names of all stacks, in the order in which they joined.
     std::vector<FbxUtf8String> CollectAnimStackNames() const;
-    /// Creates a stack with an empty layer "Layer0". False when there is one of that name.
+    /// Creates a stack with an empty layer "Layer0". False when the document has a stack of that name.
     bool ConstructAnimStackWithLayer(std::string_view name, FbxResultStatus* status = nullptr);
+    /// False when the document has no stack of that name.
     bool DestroyAnimStackNamed(std::string_view name);
     /// Keeps a copy of the record and lets the stack take its description and time spans from it. False when
     /// there is no stack of that name.
     bool StoreTakeRecord(const FbxTakeRecord& record);
-    /// The same for many.
+    /// Stores a copy of each record whose stack exists; others are left out. Faster than one by one.
     void StoreTakeRecords(std::span<const FbxTakeRecord> records);
-    /// Null when the stack has none. Storing and copying records moves them.
+    /// The record of the stack of that name; null when it has none. The pointer holds until another record is
+    /// stored or the document is copied to.
     const FbxTakeRecord* GetTakeRecord(std::string_view name) const;
 
     // Top objects: those that an application shows first.
@@ -51,38 +54,44 @@ public:
 
     // Nested documents.
 
-    /// The object's name behind those of the documents around it: "Top::Sub::Cube".
+    /// The name of an object behind the names of the documents that it is in: "Top::Sub::Cube".
     static FbxUtf8String GetDocumentPathName(const FbxObject& object);
-    /// The documents with objects that take values from members of this one.
+    /// The documents that have objects made after a member of this document: such objects take their values
+    /// from that member until they are given their own.
     std::vector<FbxDocument*> ListDerivingDocuments() const;
-    /// The members of the other document, and of those in it, that take values from this one or its members.
+    /// The members of another document, and of documents in it, that were made after this document or one of
+    /// its members.
     std::vector<FbxObject*> ListDerivingObjects(const FbxDocument& other) const;
-    /// Moves to another document. Members stay with this one.
+    /// Moves this document, with its members, into another one. Null takes it out of the one that it is in.
     void SetDocument(FbxObject* document) override;
 
-    // Content that can leave memory. The peripheral stays the caller's.
+    // Taking the content of members (such as the points of a mesh) out of memory, into a store that the
+    // caller provides and keeps.
 
     void SetOffloadPeripheral(FbxContentStore* peripheral) { offloadPeripheral = peripheral; }
     FbxContentStore* GetOffloadPeripheral() const { return offloadPeripheral; }
     FbxContentStore* GetContentStore() const override { return offloadPeripheral; }
-    /// Both answer how many members were moved.
+    /// Moves the content of all members into the store and answers how many had any. 0, with a message in the
+    /// status, when there is no store.
     int OffloadMembers(FbxResultStatus* status = nullptr);
+    /// Brings the content of all members back and answers how many had been moved.
     int ReloadMembers(FbxResultStatus* status = nullptr);
 
     // Copies.
 
-    /// Takes over what the other document says about itself, not its members. Its take records join those
-    /// that are here.
+    /// Takes over what another document says about itself, not its members. Its take records are added to the
+    /// present ones.
     FbxObject& Copy(const FbxObject& other) override;
-    /// Lets the members go and destroys the document information.
+    /// Removes all members, which stay alive, and destroys the document information.
     bool Clear() override;
+    /// Gives back memory that the members don't need at present.
     void Compact() override;
 
     // Properties.
 
     enum PropertyId { kSourceObject = FbxCollection::kPropertyEnd, kActiveAnimStackName, kPropertyEnd };
     FbxPropertyRef SourceObject() const { return Property(kSourceObject); }
-    /// The stack that a scene evaluates unless told otherwise.
+    /// The name of the stack that a scene is evaluated with unless another one is set.
     FbxPropertyT<FbxUtf8String> ActiveAnimStackName() const {
         return Property<FbxUtf8String>(kActiveAnimStackName);
     }

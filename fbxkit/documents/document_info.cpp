@@ -36,7 +36,7 @@ constexpr FbxUtf8String Info::*kTexts[] = {&Info::title,    &Info::subject,  &In
 
 void FbxDocumentInfo::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxDocumentInfo>(kProperties);
 }
 
 void FbxDocumentInfo::Destruct(bool recursive) {

@@ -6,8 +6,8 @@ namespace fbxkit {
 
 class FbxThumbnail;
 
-/// What a document says about itself as a file: where it lay, who wrote and who
-/// last saved it, a few texts and a preview image.
+/// What a document says about itself as a file: where it lay, who wrote and who last saved it, a few texts
+/// and a preview image.
 class FbxDocumentInfo : public FbxObject {
     FBX_OBJECT_CLASS(FbxDocumentInfo, FbxObject)
 public:
@@ -19,12 +19,12 @@ public:
     FbxUtf8String comment;
 
     FbxThumbnail* GetThumbnail() const;
-    /// The image stays an object of its own: the one before is let go, not destroyed.
+    /// Sets the preview image; null for none. The former image stays alive.
     void SetThumbnail(FbxThumbnail* thumbnail);
 
-    /// Empties everything but where the document lies.
+    /// Empties all texts and properties but DocumentUrl and SrcDocumentUrl, and lets the preview image go.
     void Reset();
-    /// Also the texts, but not the thumbnail.
+    /// Takes over the texts and properties of another object, but not its preview image.
     FbxObject& Copy(const FbxObject& other) override;
 
     // Properties.
@@ -47,12 +47,15 @@ public:
         kSceneThumbnail,
         kPropertyEnd
     };
+    /// The path of the file; empty for a document that was never saved.
     FbxPropertyT<FbxUtf8String> DocumentUrl() const { return Text(kDocumentUrl); }
-    /// The document that this one was made from.
+    /// The path of the file that the document was read from.
     FbxPropertyT<FbxUtf8String> SrcDocumentUrl() const { return Text(kSrcDocumentUrl); }
-    /// The folder of the media that the file had within itself.
+    /// The folder into which the media files were written that the file had within itself.
     FbxPropertyT<FbxUtf8String> DocumentEmbeddedUrl() const { return Text(kDocumentEmbeddedUrl); }
-    // Times are GMT.
+
+    // The program that first wrote the document, and the one that last saved it. Times are GMT.
+
     FbxPropertyT<FbxUtf8String> OriginalApplicationVendor() const { return Text(kOriginalApplicationVendor); }
     FbxPropertyT<FbxUtf8String> OriginalApplicationName() const { return Text(kOriginalApplicationName); }
     FbxPropertyT<FbxUtf8String> OriginalApplicationVersion() const {

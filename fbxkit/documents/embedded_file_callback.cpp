@@ -12,7 +12,7 @@ int FbxCallback::AddHook(Function function, void* userData) {
 
 bool FbxCallback::GetHook(int index, Function& function, void*& userData) const {
     if (index < 0 || static_cast<std::size_t>(index) >= hooks.size()) return false;
-    const Hook& hook = hooks[static_cast<std::size_t>(index)];
+    const Hook& hook = hooks[index];
     function = hook.function;
     userData = hook.userData;
     return true;
@@ -28,7 +28,7 @@ std::int32_t FbxCallback::Invoke(int index, const char* name, const void* conten
 int FbxEmbeddedFileCallback::RegisterHook(int& index, Function function, void* userData) {
     if (!function) return -1;
     if (index == -1) return index = AddHook(function, userData);
-    hooks[static_cast<std::size_t>(index)] = {function, userData};
+    hooks[index] = {function, userData};
     return index;
 }
 

@@ -22,7 +22,8 @@ namespace {
 constexpr const char* kSystemLibrary = "SystemLibrary";
 constexpr const char* kLocalizationPrefix = "LocalizationPrefix";
 
-/// Shaders stay with their materials' document.
+/// Accepts everything but implementations and binding tables: shaders stay in the document of their
+/// materials.
 const FbxClassFilter& MakeDependentsFilter(FbxObjectContext& context) {
     FbxObjectFilterCache& filters = context.GetFilters();
     return filters.Not(filters.Or(filters.ForClass(FbxImplementation::ClassId()),
@@ -41,7 +42,7 @@ const FbxClassFilter& MakeAssetFilter(FbxObjectContext& context) {
                        filters.Not(filters.ForClass(FbxEnvironment::ClassId())));
 }
 
-/// A scene can't do without some of its members.
+/// Whether the document is a scene that can't do without the member: its root node or its evaluator.
 bool IsNeededBy(const FbxDocument& document, const FbxObject* member) {
     const FbxScene* const scene = document.As<FbxScene>();
     return scene && (member == scene->GetRootNode() || member == scene->GetEvaluator());
@@ -112,7 +113,8 @@ bool FbxLibrary::ImportAssetsFiltered(FbxDocument& document, const FbxObjectFilt
     return isMoved;
 }
 
-/// Null for a library that came from no file.
+/// What copies the files of assets into the media folder of the library; null when the library came from no
+/// file.
 FbxProcessor* FbxLibrary::MakeFileCopier() const {
     const FbxDocumentInfo* const info = GetDocumentInfo();
     const FbxUtf8String url = info ? info->SrcDocumentUrl().Get() : FbxUtf8String();

@@ -20,31 +20,35 @@ public:
 
     // Assets.
 
-    /// False for other things than lights, materials and textures.
+    /// Adds a light, a material or a texture. False for anything else.
     bool AddAsset(FbxObject* object);
     bool RemoveAsset(FbxObject* object) { return DisconnectSrcObject(object); }
     int GetAssetCount() const;
     FbxObject* GetAsset(int index) const;
-    /// A clone that goes on taking its values from the asset, with clones of what the asset depends on.
+    /// Clones an asset together with what it depends on, into a container, which may be null. The clone takes
+    /// its values from the asset until it is given its own. Null for null.
     FbxObject* CloneAsset(FbxObject* asset, FbxObject* container) const;
 
-    /// Moves what a document has into the library, together with what that depends on. Files that belong to
-    /// it are copied into the media folder of the library, if the library came from a file. False when
-    /// something stayed. The second form moves only what the filter accepts.
+    /// Moves the members of a document, and what they depend on, into the library. When the library came from
+    /// a file, the media files of the members are copied into its media folder. False when a member couldn't
+    /// leave the document.
     bool ImportAssets(FbxDocument& document);
+    /// As ImportAssets, for the members that the filter accepts.
     bool ImportAssetsFiltered(FbxDocument& document, const FbxObjectFilter& filter);
 
     // Settings. They are kept with the document information, and only while there is one.
 
     void SetSystemLibrary(bool on);
     bool IsSystemLibrary() const;
-    /// Translation files are named after it: "FBXASSET-fr.xlf" unless another one is set. It may begin with a
-    /// folder.
+    /// The beginning of the names of translation files, "FBXASSET" unless set: "FBXASSET-fr.xlf" then holds
+    /// the French texts. It may begin with a folder.
     void SetLocalizationBaseNamePrefix(FbxTextView prefix);
     FbxUtf8String GetLocalizationBaseNamePrefix() const;
 
-    /// The library's own translations. Once asked for, all objects of the manager use them.
+    /// The translations that the library brings along. From the first call on, all objects of the manager use
+    /// them.
     FbxLocalizationManager& GetLocalization() const;
+    /// The text for an identifier in the current language; `otherwise` when there is none.
     const char* Localize(const char* identifier, const char* otherwise = nullptr) const override;
 
 protected:

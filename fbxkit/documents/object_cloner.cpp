@@ -19,7 +19,7 @@
 namespace fbxkit {
 namespace {
 
-// --- What objects hold without connections ------------------------------------------------
+// What objects hold without connections
 
 FbxObject* FindClone(const FbxCloneMap& map, const FbxObject* object) {
     if (!object) return nullptr;
@@ -27,7 +27,8 @@ FbxObject* FindClone(const FbxCloneMap& map, const FbxObject* object) {
     return found == map.end() ? nullptr : found->second.clone;
 }
 
-/// Materials and textures that weren't cloned leave gaps. False when the clone's element doesn't match.
+/// Lets an element of a cloned geometry refer to the clones of materials and textures; those without a clone
+/// leave gaps. False when the two elements don't match.
 bool ReassignElement(const FbxLayerElement* element, const FbxLayerElement* cloneElement,
                      const FbxCloneMap& map) {
     if (!element || !element->directArray || element->directArray->IsEmpty()) return true;
@@ -59,7 +60,8 @@ bool ReassignLayerElements(const FbxLayerContainer& container, const FbxLayerCon
     return isComplete;
 }
 
-/// The copy of a pose has the entries of the original. Connections alone would lose their matrices.
+/// Gives a cloned pose the entries of the original, for the clones of their nodes where there are any.
+/// Connections alone would lose the matrices of the entries.
 void ReassignPose(const FbxPose& pose, FbxPose& clone, const FbxCloneMap& map) {
     while (clone.GetEntryCount() > 0) clone.RemoveEntry(clone.GetEntryCount() - 1);
     for (int i = 0; i < pose.GetEntryCount(); ++i) {
@@ -83,9 +85,9 @@ bool ReassignReferences(const FbxObject& object, FbxObject& clone, const FbxClon
     return !container || ReassignLayerElements(*container, static_cast<FbxLayerContainer&>(clone), map);
 }
 
-// --- Connections ------------------------------------------------------------------------------
+// Connections
 
-/// The same property of another object.
+/// The property of another object that has the same name and place as this one.
 FbxPropertyRef FindCounterpart(const FbxPropertyRef& property, const FbxObject& of) {
     return property.IsRoot() ? of.RootProperty()
                              : of.FindPropertyHierarchical(property.GetHierarchicalName());
@@ -145,7 +147,8 @@ private:
         return isComplete;
     }
 
-    /// What the original is a source of, as far as that isn't cloned, and no clone.
+    /// Makes the clone a source of what the original is a source of, leaving out objects that have a clone or
+    /// are one.
     bool ConnectToDestinations(const FbxPropertyRef& property, FbxPropertyRef counterpart) const {
         bool isComplete = true;
         const FbxObject* rootNode = nullptr;
@@ -171,7 +174,7 @@ private:
 
 }  // namespace
 
-// --- The set ----------------------------------------------------------------------------------
+// The set
 
 bool FbxObjectCloner::CheckSameDocument(const FbxObject* object, const FbxObject* container) {
     if (!object || isSameDocument) return true;

@@ -12,30 +12,35 @@ namespace fbxkit {
 /// Step by step, with other rules or for many objects: fill a clone map and clone it as a set.
 class FbxObjectCloner {
 public:
-    /// The clone also gets a place at what the object is a source of, except for scenes and their root nodes.
-    /// The container, which may be null, gets all new objects. Null when something can't be cloned, and for
-    /// deformers: their geometry clones them.
+    /// Clones an object and all that it depends on. The container, which may be null, gets all new objects.
+    ///
+    /// The clone also becomes a source of whatever the object is a source of, except of scenes and their root
+    /// nodes. Null when something can't be cloned, and for deformers, which only their geometry clones.
     static FbxObject* CloneObject(FbxObject* object, FbxObject* container) {
         return CloneWithDependents(object, nullptr, container);
     }
-    /// The map, which may be null, tells of all clones afterwards; those that it has already are used.
+    /// As CloneObject, with a map from originals to clones, which may be null. Clones that the map has before
+    /// are used instead of new ones; afterwards it has all of them.
     static FbxObject* CloneWithDependents(FbxObject* object, FbxCloneMap* map, FbxObject* container);
 
-    /// Whether the clones stay in the object's document. Once they do for one object, they do for all. Curve
-    /// nodes that leave take their animation layers and stacks along.
+    /// Whether the container is, or lies in, a document of the object; true without a container. Call this
+    /// for all objects of a set before AddDependents: unless it was true for one of them, the dependents of a
+    /// curve node include its animation layers and stacks.
     bool CheckSameDocument(const FbxObject* object, const FbxObject* container);
-    /// Not the object itself. The rules are for those that aren't in the map yet.
+    /// Adds everything that an object depends on to the map, but not the object itself. The new entries get
+    /// the given rules; present ones keep theirs.
     void AddDependents(FbxCloneMap& map, const FbxObject& object, const FbxCloneEntry& rules,
                        const FbxObjectFilter* filter = nullptr, int depth = kDeepestConnection) const;
-    /// Adds the characters that the object is a part of, and their inputs, unless the map has them.
+    /// Adds the characters that an object is a part of, and their inputs, to `found`, unless the map has
+    /// them.
     static void AddCharacterDependents(const FbxObject& object, const FbxCloneMap& map, FbxObjectSet& found);
-    /// Deformers and their parts: their geometry clones them.
+    /// Whether the object is a deformer or a part of one: only its geometry clones it.
     static bool IsBoundToGeometry(const FbxObject& object);
-    /// Takes those out that have no clone yet.
+    /// Takes the deformers and their parts out of the map that have no clone yet.
     static void RemoveBoundToGeometry(FbxCloneMap& map);
 
-    /// Makes the clones that are missing and connects them. False when something didn't work; the rest is
-    /// done all the same.
+    /// Makes the clones that the map lacks, and connects all clones as their originals are. False when an
+    /// object can't be cloned or connected; the others are cloned all the same.
     static bool CloneSet(FbxCloneMap& map, FbxObject* container);
 
 private:

@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-/// What applications keep with the objects that it is connected to. All its
-/// properties come from the file.
+/// Notes that an application keeps with other objects, to which this one is connected. All its properties
+/// come from the file.
 class FbxObjectMetaData : public FbxObject {
     FBX_OBJECT_CLASS(FbxObjectMetaData, FbxObject)
 };

@@ -11,7 +11,7 @@ bool FbxProcessor::ProcessCollection(FbxCollection& collection) {
     return isDone;
 }
 
-/// The job may add members, which aren't visited, or destroy some.
+/// Members that the job adds aren't visited. When it destroys some, there are fewer than counted at first.
 bool FbxProcessor::ProcessCollectionMembers(FbxCollection& collection) {
     const int count = collection.GetSrcObjectCount();
     for (int i = 0; i < count; ++i) {

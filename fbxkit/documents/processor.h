@@ -10,17 +10,19 @@ class FbxCollection;
 class FbxProcessor : public FbxObject {
     FBX_OBJECT_CLASS(FbxProcessor, FbxObject)
 public:
-    /// False when the job can't begin, and what visiting the members answers otherwise.
+    /// Does the job on all members of a collection. False when the job can't begin.
     bool ProcessCollection(FbxCollection& collection);
+    /// Does the job on one object. False when it fails.
     bool ProcessSingleObject(FbxObject* object) { return ProcessObject(object); }
 
 protected:
-    /// False leaves the members alone.
+    /// Prepares the job for a collection. False stops it before the first member.
     virtual bool ProcessCollectionBegin(FbxCollection&) { return true; }
     virtual bool ProcessCollectionEnd(FbxCollection&) { return true; }
-    /// The job. The object may be null.
+    /// The job itself, for one object, which may be null. False when it fails.
     virtual bool ProcessObject(FbxObject*) { return false; }
-    /// Visits all members, whatever becomes of each.
+    /// Does the job on each member in turn, and goes on when it fails for one. True unless an override says
+    /// otherwise.
     virtual bool ProcessCollectionMembers(FbxCollection& collection);
 };
 

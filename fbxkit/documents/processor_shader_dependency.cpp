@@ -9,17 +9,19 @@
 namespace fbxkit {
 namespace {
 
+using Dependency = FbxProcessorShaderDependency;
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxProcessorShaderDependency::kRootProcessPath, "RootProcessPath", kKStringType},
-    {FbxProcessorShaderDependency::kCleanupOnDestroy, "CleanupOnDestroy", kBoolType, true},
-    {FbxProcessorShaderDependency::kAdditionalIncludePaths, "AdditionalIncludePaths", kKStringType},
+    {.id = Dependency::kRootProcessPath, .name = "RootProcessPath", .type = kKStringType},
+    {.id = Dependency::kCleanupOnDestroy, .name = "CleanupOnDestroy", .type = kBoolType, .value = true},
+    {.id = Dependency::kAdditionalIncludePaths, .name = "AdditionalIncludePaths", .type = kKStringType},
 };
 
 constexpr std::int64_t kLargestShader = 5 * 1024 * 1024;
 constexpr std::size_t kLongestName = 4096;
 constexpr int kDeepestInclude = 200;
 
-/// The name in marks that the text begins with, behind blanks; the end is 0 when there is none.
+/// The name in quotation marks or angle brackets with which a text begins, after blanks, and where it ends.
+/// The end is 0 when there is none.
 struct IncludeName {
     std::string_view name;
     std::size_t end = 0;
@@ -43,7 +45,7 @@ bool WriteText(const FbxUtf8String& path, std::string_view text) {
 
 void FbxProcessorShaderDependency::ConstructProperties(FbxPropertyTable& table) {
     FbxProcessor::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxProcessorShaderDependency>(kProperties);
 }
 
 void FbxProcessorShaderDependency::Destruct(bool recursive) {
@@ -59,7 +61,7 @@ void FbxProcessorShaderDependency::Cleanup() {
     RootProcessPath().Set("");
 }
 
-// --- Tables -------------------------------------------------------------------
+// Tables
 
 bool FbxProcessorShaderDependency::ProcessObject(FbxObject* object) {
     const auto* const table = object ? object->As<FbxBindingTable>() : nullptr;
@@ -102,9 +104,10 @@ bool FbxProcessorShaderDependency::ProcessShaderFiles(const FbxBindingTable& tab
     return areCopied;
 }
 
-// --- Files --------------------------------------------------------------------
+// Files
 
-/// A file that comes to include itself is known by then.
+/// Copies a file and all that it includes. It is recorded before its includes are followed, so that a file
+/// which includes itself is copied once.
 bool FbxProcessorShaderDependency::ProcessFile(const FbxUtf8String& path, int depth) {
     if (copiesBySource.contains(path)) return true;
     if (depth == 0 || !FbxFileExists(path)) return false;
@@ -121,7 +124,8 @@ bool FbxProcessorShaderDependency::ProcessFile(const FbxUtf8String& path, int de
     return isComplete;
 }
 
-/// "shader.fx", or "shader1.fx" where that is taken. Empty when there are too many.
+/// The path of the copy of a file: "shader.fx", or "shader1.fx" where that name is taken. Empty when too many
+/// names are.
 FbxUtf8String FbxProcessorShaderDependency::MakeCopyPath(std::string_view sourcePath) const {
     constexpr int kMostOfOneName = 9997;
     const FbxUtf8String name = FbxPathPlainFileName(sourcePath);
@@ -137,7 +141,8 @@ FbxUtf8String FbxProcessorShaderDependency::MakeCopyPath(std::string_view source
     return copy;
 }
 
-/// The copy stays as it is when the file is too large or an include can't be found.
+/// Copies what a file includes, and lets the copy of the file include these copies. Includes stay as they are
+/// when the file is too large or one of them can't be found.
 bool FbxProcessorShaderDependency::ProcessIncludes(const FbxUtf8String& copy, int depth) {
     Vector<char> content;
     if (FbxFileGetSize(copy) > kLargestShader || !FbxReadFileContent(copy, content)) return true;
@@ -166,7 +171,7 @@ bool FbxProcessorShaderDependency::FindIncludes(std::string_view text, Vector<In
     return true;
 }
 
-/// All copies lie in one folder.
+/// Lets the text include the copies, which lie in one folder, by their file names.
 FbxUtf8String FbxProcessorShaderDependency::ReplaceIncludes(std::string_view text,
                                                             const Vector<Include>& includes) const {
     FbxUtf8String replaced;

@@ -19,22 +19,24 @@ public:
         kAdditionalIncludePaths,
         kPropertyEnd
     };
-    /// The folder of the copies. When it is empty, the first table gets a new one among the temporary files.
+    /// The folder for the copies. While this is empty, the first table makes a new folder among the temporary
+    /// files.
     FbxPropertyT<FbxUtf8String> RootProcessPath() const { return Property<FbxUtf8String>(kRootProcessPath); }
+    /// Whether Cleanup is called when the processor ends.
     FbxPropertyT<bool> CleanupOnDestroy() const { return Property<bool>(kCleanupOnDestroy); }
-    /// For hosts; nothing here looks at it.
+    /// Further folders with files to include. Kept for hosts: the processor doesn't search them.
     FbxPropertyT<FbxUtf8String> AdditionalIncludePaths() const {
         return Property<FbxUtf8String>(kAdditionalIncludePaths);
     }
 
-    /// Removes all copies, and the folder when it was made here.
+    /// Removes all copies, and their folder when the processor made it.
     void Cleanup();
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;
     void Destruct(bool recursive) override;
-    /// Passes over objects that are no binding tables. False, with the table unchanged, when it has no files
-    /// or one can't be copied.
+    /// Copies the files of a binding table; other objects are left alone. False, with the table unchanged,
+    /// when it names no files or one can't be copied.
     bool ProcessObject(FbxObject* object) override;
 
 private:

@@ -11,21 +11,23 @@
 namespace fbxkit {
 namespace {
 
+using Copy = FbxProcessorXRefCopy;
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxProcessorXRefCopy::kOutputDirectory, "OutputDirectory", kKStringType},
-    {FbxProcessorXRefCopy::kUpdateProperties, "UpdateProperties", kBoolType, true},
-    {FbxProcessorXRefCopy::kTrackUpdatedProperties, "TrackUpdatedProperties", kBoolType},
-    {FbxProcessorXRefCopy::kForceCopy, "ForceCopy", kBoolType, true},
-    {FbxProcessorXRefCopy::kCopyFileTimes, "CopyFileTimes", kBoolType, true},
+    {.id = Copy::kOutputDirectory, .name = "OutputDirectory", .type = kKStringType},
+    {.id = Copy::kUpdateProperties, .name = "UpdateProperties", .type = kBoolType, .value = true},
+    {.id = Copy::kTrackUpdatedProperties, .name = "TrackUpdatedProperties", .type = kBoolType},
+    {.id = Copy::kForceCopy, .name = "ForceCopy", .type = kBoolType, .value = true},
+    {.id = Copy::kCopyFileTimes, .name = "CopyFileTimes", .type = kBoolType, .value = true},
 };
 
+using UserLibrary = FbxProcessorXRefCopyUserLibrary;
 constexpr FbxPropertyDefinition kUserLibraryProperties[] = {
-    {FbxProcessorXRefCopyUserLibrary::kCopyAllAssets, "CopyAllAssets", kBoolType},
-    {FbxProcessorXRefCopyUserLibrary::kCopyExternalAssets, "CopyExternalAssets", kBoolType, true},
-    {FbxProcessorXRefCopyUserLibrary::kCopyAbsoluteUrlAssets, "CopyAbsoluteUrlAssets", kBoolType},
+    {.id = UserLibrary::kCopyAllAssets, .name = "CopyAllAssets", .type = kBoolType},
+    {.id = UserLibrary::kCopyExternalAssets, .name = "CopyExternalAssets", .type = kBoolType, .value = true},
+    {.id = UserLibrary::kCopyAbsoluteUrlAssets, .name = "CopyAbsoluteUrlAssets", .type = kBoolType},
 };
 
-/// The names come from files, so they must not lead out of the output folder.
+/// The path of a copy within the output folder. References come from files, so they must not lead out of it.
 FbxUtf8String MakeCopyName(std::string_view reference) {
     return FbxPathIsRelative(reference) ? FbxPathJoinInside({}, reference) : FbxPathPlainFileName(reference);
 }
@@ -37,7 +39,7 @@ bool AreAllRelative(const FbxPropertyRef& property) {
     return true;
 }
 
-/// Whether the files lie around the document.
+/// Whether all files that the property refers to lie around the document.
 bool HasFiles(const FbxDocument* document, const FbxPropertyRef& property) {
     const FbxReferenceResolver resolver;
     FbxUtf8String path;
@@ -56,11 +58,11 @@ bool IsInSystemLibrary(const FbxObject& object) {
 
 }  // namespace
 
-// --- The job ------------------------------------------------------------------
+// The job
 
 void FbxProcessorXRefCopy::ConstructProperties(FbxPropertyTable& table) {
     FbxProcessor::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxProcessorXRefCopy>(kProperties);
 }
 
 bool FbxProcessorXRefCopy::ProcessCollectionBegin(FbxCollection&) {
@@ -92,7 +94,7 @@ void FbxProcessorXRefCopy::CopyProperty(FbxPropertyRef property) {
     property.Set(value);
 }
 
-/// Answers what to refer to from now on.
+/// Copies the file of one reference and answers the new reference; the old one when nothing was copied.
 FbxUtf8String FbxProcessorXRefCopy::CopyReference(const FbxPropertyRef& property, int index) const {
     const FbxUtf8String reference = FbxReferenceResolver::GetUrl(property, index);
     const FbxUtf8String name = MakeCopyName(reference);
@@ -133,11 +135,11 @@ void FbxProcessorXRefCopy::RevertPropertyChanges() {
     for (const auto& [property, formerValue] : updatedProperties) FbxPropertyRef(property).Set(formerValue);
 }
 
-// --- User libraries -------------------------------------------------------------
+// User libraries
 
 void FbxProcessorXRefCopyUserLibrary::ConstructProperties(FbxPropertyTable& table) {
     FbxProcessorXRefCopy::ConstructProperties(table);
-    table.DefineProperties(kUserLibraryProperties);
+    table.DefineProperties<FbxProcessorXRefCopyUserLibrary>(kUserLibraryProperties);
 }
 
 bool FbxProcessorXRefCopyUserLibrary::ValidPropertyForXRefCopy(const FbxObject& object,

@@ -7,7 +7,8 @@
 
 namespace fbxkit {
 
-/// For hosts that want to hear of references to files that can't be found.
+/// Derive from this to hear of references to files that can't be found, and give the object to
+/// FbxProcessorXRefCopy::missingUrlHandler.
 class FbxMissingUrlHandler {
 public:
     virtual ~FbxMissingUrlHandler() = default;
@@ -30,24 +31,30 @@ public:
         kCopyFileTimes,
         kPropertyEnd
     };
+    /// The folder for the copies, made when it isn't there.
     FbxPropertyT<FbxUtf8String> OutputDirectory() const { return Property<FbxUtf8String>(kOutputDirectory); }
-    /// Without it, files are copied and the objects stay as they are.
+    /// Whether objects refer to the copies afterwards. When off, files are copied and objects stay as they
+    /// are.
     FbxPropertyT<bool> UpdateProperties() const { return Property<bool>(kUpdateProperties); }
-    /// Keeps the former references for RevertPropertyChanges.
+    /// Whether former references are kept for RevertPropertyChanges.
     FbxPropertyT<bool> TrackUpdatedProperties() const { return Property<bool>(kTrackUpdatedProperties); }
-    /// Without it, copies with the time and the size of the original are left as they are.
+    /// Whether every file is copied. When off, copies that have the time and the size of their original are
+    /// left as they are.
     FbxPropertyT<bool> ForceCopy() const { return Property<bool>(kForceCopy); }
+    /// Whether copies get the time at which their original was last changed.
     FbxPropertyT<bool> CopyFileTimes() const { return Property<bool>(kCopyFileTimes); }
 
-    /// Stays the host's.
+    /// Told of each file that can't be found; null for nobody. The host keeps it.
     FbxMissingUrlHandler* missingUrlHandler = nullptr;
 
-    /// What properties said before the first change. Their objects have to live as long as this is used.
+    /// Properties that were changed, with the references they held before. Valid while their objects live.
     using UpdatedProperties = std::map<FbxPropertyRef, FbxUtf8String, std::less<>,
                                        Allocator<std::pair<const FbxPropertyRef, FbxUtf8String>>>;
     const UpdatedProperties& GetUpdatedProperties() const { return updatedProperties; }
+    /// Gives all changed properties their former references back.
     void RevertPropertyChanges();
 
+    /// Whether a file has to be copied, by ForceCopy and by what lies at the destination.
     bool ShouldCopyFile(std::string_view destination, std::string_view source) const;
 
 protected:
@@ -66,7 +73,7 @@ private:
     UpdatedProperties updatedProperties;
 };
 
-/// Chooses the references that a user library needs copies of.
+/// Copies only the files that a user library needs copies of, as its three properties say.
 class FbxProcessorXRefCopyUserLibrary : public FbxProcessorXRefCopy {
     FBX_OBJECT_CLASS(FbxProcessorXRefCopyUserLibrary, FbxProcessorXRefCopy)
 public:
@@ -76,10 +83,12 @@ public:
         kCopyAbsoluteUrlAssets,
         kPropertyEnd
     };
+    /// Whether all files are copied, whatever the other two properties say.
     FbxPropertyT<bool> CopyAllAssets() const { return Property<bool>(kCopyAllAssets); }
-    /// With it, relative references are copied unless a system library has the file. Without it, only those
-    /// to files around the object's own document.
+    /// Which relative references are copied. When on: all but those to files of a system library. When off:
+    /// those to files that lie around the object's own document.
     FbxPropertyT<bool> CopyExternalAssets() const { return Property<bool>(kCopyExternalAssets); }
+    /// Whether the files of absolute references are copied.
     FbxPropertyT<bool> CopyAbsoluteUrlAssets() const { return Property<bool>(kCopyAbsoluteUrlAssets); }
 
 protected:

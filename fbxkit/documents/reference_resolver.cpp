@@ -21,8 +21,8 @@ FbxUtf8String MediaFolderOf(const FbxUtf8String& url) {
     return url.IsEmpty() ? url : AsFolder(FbxPathChangeExtension(url, ".fbm"));
 }
 
-/// The folders to search for what a document refers to. One that the document doesn't tell stands for the
-/// current folder, except that of embedded media.
+/// The folders to search for the files of a document. A folder that the document doesn't tell stands for the
+/// current one; only that of embedded media is left out then.
 Vector<FbxUtf8String> FoldersAround(const FbxDocument* document) {
     Vector<FbxUtf8String> folders;
     if (!document) return folders;
@@ -145,7 +145,7 @@ const FbxReferenceResolver::Project* FbxReferenceResolver::FindProject(FbxTextVi
 bool FbxReferenceResolver::AddProject(FbxTextView name, FbxTextView extension, FbxTextView folder) {
     Project project{name, extension, FbxPathClean(folder)};
     if (const Project* existing = FindProject(name)) {
-        projects[static_cast<std::size_t>(existing - projects.data())] = std::move(project);
+        projects[existing - projects.data()] = std::move(project);
     } else {
         projects.push_back(std::move(project));
     }
@@ -167,13 +167,11 @@ bool FbxReferenceResolver::RemoveProject(FbxTextView name) {
 }
 
 const char* FbxReferenceResolver::GetProjectName(int index) const {
-    return index >= 0 && index < GetProjectCount() ? projects[static_cast<std::size_t>(index)].name.GetText()
-                                                   : nullptr;
+    return index >= 0 && index < GetProjectCount() ? projects[index].name.GetText() : nullptr;
 }
 
 const char* FbxReferenceResolver::GetProjectUrlAt(int index) const {
-    return index >= 0 && index < GetProjectCount() ? projects[static_cast<std::size_t>(index)].url.GetText()
-                                                   : nullptr;
+    return index >= 0 && index < GetProjectCount() ? projects[index].url.GetText() : nullptr;
 }
 
 const char* FbxReferenceResolver::GetProjectUrl(FbxTextView name) const {

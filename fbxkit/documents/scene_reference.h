@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-/// Says that a part of the scene comes from another scene file, perhaps with
-/// simpler proxies to show in its place.
+/// Says that a part of the scene comes from another scene file, perhaps with simpler proxies to show in its
+/// place.
 class FbxSceneReference : public FbxObject {
     FBX_OBJECT_CLASS(FbxSceneReference, FbxObject)
 public:
@@ -22,13 +22,15 @@ public:
         kProxyTag,
         kPropertyEnd
     };
+    /// The path of the other scene file.
     FbxPropertyT<FbxUtf8String> ReferenceFilePath() const {
         return Property<FbxUtf8String>(kReferenceFilePath);
     }
+    /// The name space that the names of referenced objects begin with.
     FbxPropertyT<FbxUtf8String> ReferenceNameSpace() const {
         return Property<FbxUtf8String>(kReferenceNameSpace);
     }
-    /// The node that the referenced content hangs below.
+    /// The name of the node below which the referenced content hangs.
     FbxPropertyT<FbxUtf8String> ReferenceNodeName() const {
         return Property<FbxUtf8String>(kReferenceNodeName);
     }

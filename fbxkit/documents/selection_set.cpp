@@ -6,17 +6,18 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxSelectionSet::kSelectionSetAnnotation, "SelectionSetAnnotation", kKStringType},
+    {.id = FbxSelectionSet::kSelectionSetAnnotation, .name = "SelectionSetAnnotation", .type = kKStringType},
 };
 
 }  // namespace
 
 void FbxSelectionSet::ConstructProperties(FbxPropertyTable& table) {
     FbxCollection::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxSelectionSet>(kProperties);
 }
 
-/// An object can be in several sets with a node in each. One in no set counts for all.
+/// The selection node of an object in this set. An object can have one in each of several sets; when this set
+/// has none of them, the first one counts. Null when the object has none.
 FbxSelectionNode* FbxSelectionSet::FindSelectionNode(FbxObject* object) const {
     if (!object) return nullptr;
     if (auto* node = object->As<FbxSelectionNode>()) return node;

@@ -10,14 +10,15 @@ constexpr FbxPropertyDefinition kProperties[] = {
     {.id = FbxThumbnail::kCustomWidth, .name = "CustomWidth", .type = kIntegerType, .value = 100},
 };
 
-/// A damaged file can ask for any size, and the memory is taken before its pixels are seen.
+/// The largest image. A damaged file can ask for any size, and the memory is taken before its pixels are
+/// read.
 constexpr std::int64_t kMostPixels = 4096 * 4096;
 
 }  // namespace
 
 void FbxThumbnail::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxThumbnail>(kProperties);
 }
 
 void FbxThumbnail::SetDataFormat(std::int32_t newFormat) {
@@ -35,7 +36,7 @@ void FbxThumbnail::SetSize(std::int32_t newSize) {
     const bool isUsable = width > 0 && height > 0 && width * height <= kMostPixels;
     const std::int64_t pixelCount = isUsable ? width * height : 0;
     size = isUsable ? newSize : std::int32_t{kNoImage};
-    pixels.assign(static_cast<std::size_t>(pixelCount * (format == kRgba ? 4 : 3)), 0);
+    pixels.assign(pixelCount * (format == kRgba ? 4 : 3), 0);
 }
 
 bool FbxThumbnail::SetImage(const std::uint8_t* image) {

@@ -4,12 +4,16 @@
 
 namespace fbxkit {
 
-/// The preview image of a document: rows of pixels as the file had them.
+/// The preview image of a document: rows of pixels as the file had them, 3 or 4 bytes each.
+///
+///     thumbnail->SetDataFormat(FbxThumbnail::kRgba);
+///     thumbnail->SetSize(FbxThumbnail::kSize64);
+///     thumbnail->SetImage(pixels);
 class FbxThumbnail : public FbxObject {
     FBX_OBJECT_CLASS(FbxThumbnail, FbxObject)
 public:
     enum DataFormat : std::int32_t { kRgb = 0, kRgba = 1 };
-    /// Any other number is ignored. The format counts when the size is set.
+    /// The bytes of a pixel, from the next SetSize on. Numbers that are no DataFormat change nothing.
     void SetDataFormat(std::int32_t newFormat);
     std::int32_t GetDataFormat() const { return format; }
 
@@ -17,17 +21,18 @@ public:
         kNoImage = 0,
         kSize64 = 64,  // as wide as high
         kSize128 = 128,
-        kCustomSize = -1,  // what the two properties say now
+        kCustomSize = -1,  // CustomWidth by CustomHeight
     };
-    /// Makes a black image. Unknown sizes, and those that no preview has, leave none.
+    /// Makes a black image of a SizeCode. Other numbers, and custom sizes of more than 4096 by 4096 pixels,
+    /// leave no image.
     void SetSize(std::int32_t newSize);
     std::int32_t GetSize() const { return size; }
 
     std::int32_t GetSizeInBytes() const { return static_cast<std::int32_t>(pixels.size()); }
-    /// For reading and writing the pixels; null without an image.
+    /// The pixels, to read or write; null without an image.
     std::uint8_t* GetImageData() { return pixels.empty() ? nullptr : pixels.data(); }
     const std::uint8_t* GetImageData() const { return pixels.empty() ? nullptr : pixels.data(); }
-    /// Copies as many bytes as the image has. False without an image.
+    /// Copies GetSizeInBytes() bytes into the image. False when there is no image, and for null.
     bool SetImage(const std::uint8_t* image);
 
     FbxObject& Copy(const FbxObject& other) override;

@@ -134,7 +134,7 @@ void FbxGeometry::CopyContent(const FbxLayerContainer& other) {
     if (!GetObjectFlags(kCopying)) CloneDeformersFrom(geometry);
 }
 
-/// The clones of deformers have to be in the clone map, so they are made here and not by Copy.
+/// Clones the deformers as well. Copy doesn't do so here, since their clones have to be in the clone map.
 FbxObject* FbxGeometry::Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap) const {
     if (kind != kDeepClone) return FbxGeometryBase::Clone(kind, container, cloneMap);
     FbxObject* clone = FbxCloneWithoutParts(*this, container);

@@ -12,39 +12,48 @@ class FbxResultStatus;
 class FbxShape;
 enum class FbxDeformerType : std::int32_t;
 
-/// A geometry that nodes show, with what deforms it: skins, blend shapes and vertex caches are its sources.
+/// A geometry that nodes show, such as a mesh, and what deforms it: skins, blend shapes and vertex caches.
+///
+/// The control points are those of the undeformed geometry. For the points at a time, use
+/// FbxDeformedPointsEvaluator (deformation/deformed_points.h).
 class FbxGeometry : public FbxGeometryBase {
     FBX_OBJECT_CLASS(FbxGeometry, FbxGeometryBase)
 public:
-    /// The identity when none was set.
+    /// A transform that files keep with the geometry; the identity when none was set. It moves no points
+    /// here.
     const FbxTransformMatrix& GetPivot() const;
     void SetPivot(const FbxTransformMatrix& matrix) { pivot = MakeOwned<FbxTransformMatrix>(matrix); }
     void CopyPivot(const FbxGeometry& other);
 
-    // Deformers: all, or those of a type.
+    // Deformers: skins, blend shapes and vertex caches, in the order in which they were added.
 
-    /// Answers its index among all; -1 when it can't be connected.
+    /// Adds a deformer and answers its index among all; -1 when it can't be connected.
     int AddDeformer(FbxDeformer* deformer);
     int GetDeformerCount() const;
     int GetDeformerCount(FbxDeformerType type) const;
+    /// A deformer by its index among all; null when there is none.
     FbxDeformer* GetDeformer(int index, FbxResultStatus* status = nullptr) const;
+    /// A deformer by its index among those of a type; null when there is none.
     FbxDeformer* GetDeformer(int index, FbxDeformerType type, FbxResultStatus* status = nullptr) const;
-    /// In place of its own deformers the geometry gets clones of the other's.
+    /// Destroys the deformers of this geometry and replaces them by clones of another geometry's.
     void CloneDeformersFrom(const FbxGeometry& other, FbxObject* container = nullptr,
                             FbxCloneMap* cloneMap = nullptr);
 
-    // Blend shapes.
+    // Blend shapes. A blend shape has channels, and a channel has target shapes.
 
-    /// The target shapes of all channels.
+    /// The target shapes of all channels of all blend shapes.
     std::vector<FbxShape*> CollectShapes() const;
     int GetShapeCount() const;
-    /// False when there is no such channel.
+    /// Adds a target shape, which shows fully at `fullWeight` percent, to a channel. False when there is no
+    /// such channel.
     bool AddShape(int blendShapeIndex, int channelIndex, FbxShape* shape, double fullWeight);
-    /// The curve that moves the channel in a layer; null when there is none and none is to be made.
+    /// The curve that animates the weight of a channel in a layer. Null when there is none, unless `create`
+    /// asks for a new one.
     FbxAnimCurve* GetShapeChannel(int blendShapeIndex, int channelIndex, FbxAnimLayer* layer,
                                   bool create = false) const;
-    /// Older files animate a shape by a property of the node that has the shape's name. This gives the curves
-    /// to the channels; the properties stay for further layers.
+    /// Moves the curves of a layer that animate shapes to the channels of these shapes. Older files have such
+    /// curves on properties of the node that bear the names of the shapes. The properties stay, for further
+    /// layers.
     void ConvertShapeAnimation(FbxAnimLayer* layer);
 
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;

@@ -9,15 +9,15 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxGeometryBase::kBBoxMin, "BBoxMin", kVectorType},
-    {FbxGeometryBase::kBBoxMax, "BBoxMax", kVectorType},
+    {.id = FbxGeometryBase::kBBoxMin, .name = "BBoxMin", .type = kVectorType},
+    {.id = FbxGeometryBase::kBBoxMax, .name = "BBoxMax", .type = kVectorType},
 };
 
 }  // namespace
 
 void FbxGeometryBase::ConstructProperties(FbxPropertyTable& table) {
     FbxLayerContainer::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxGeometryBase>(kProperties);
 }
 
 void FbxGeometryBase::CopyContent(const FbxLayerContainer& other) {
@@ -35,7 +35,7 @@ void FbxGeometryBase::InitControlPoints(int count) {
 void FbxGeometryBase::SetControlPointAt(const FbxVec4& point, int index) {
     if (index < 0) return;
     if (index >= controlPoints.GetCount()) controlPoints.SetCount(std::int64_t{index} + 1);
-    controlPoints[static_cast<std::size_t>(index)] = point;
+    controlPoints[index] = point;
 }
 
 void FbxGeometryBase::UpdateBoundingBoxProperties() {

@@ -4,30 +4,32 @@
 
 namespace fbxkit {
 
-/// What has points: surfaces, curves and the targets of blend shapes.
+/// The points of a surface, a curve or the target of a blend shape, with the elements that say more about
+/// them: normals, texture coordinates, colours and so on.
 class FbxGeometryBase : public FbxLayerContainer {
     FBX_OBJECT_CLASS(FbxGeometryBase, FbxLayerContainer)
 public:
-    // Control points: x, y, z, and in w the weight that NURBS have.
+    // Control points: x, y and z in the unit of the scene; w is the weight of a NURBS point.
 
     virtual int GetControlPointsCount() const { return controlPoints.GetCount(); }
     std::span<FbxVec4> GetControlPoints() { return controlPoints; }
     std::span<const FbxVec4> GetControlPoints() const { return controlPoints; }
-    /// For readers, which fill it as a whole.
+    /// The array itself, for readers that fill it as a whole.
     FbxLayerArray<FbxVec4>& GetControlPointArray() { return controlPoints; }
 
-    /// That many zero points, in place of the present ones.
+    /// Replaces the points by `count` points at (0, 0, 0).
     void InitControlPoints(int count);
-    /// Keeps the points that remain; new ones are zero.
+    /// Changes the number of points. New ones are at (0, 0, 0).
     void SetControlPointCount(int count) { controlPoints.Resize(count); }
-    /// Zero outside the array.
+    /// (0, 0, 0) when there is no point of that index.
     FbxVec4 GetControlPointAt(int index) const { return controlPoints.Get(index); }
-    /// An index behind the end makes the array longer, a negative one does nothing.
+    /// Writes a point. An index behind the last point adds points up to there; a negative one does nothing.
     void SetControlPointAt(const FbxVec4& point, int index);
-    /// Writes the box around the control points into the properties.
+    /// Measures the control points and writes their box into the properties "BBoxMin" and "BBoxMax".
     void UpdateBoundingBoxProperties();
 
-    // Elements, over all layers in order. Null behind the last one.
+    // Elements of a kind, counted over all layers in order. Null behind the last one. To read them for all
+    // corners of a mesh, make an FbxCornerValues (layer_element.h).
 
     FbxLayerElementNormal* GetNormalElement(int n = 0) const {
         return Find<FbxLayerElementNormal>(n, kNormal);
@@ -73,28 +75,30 @@ public:
     int GetEdgeCreaseElementCount() const { return GetLayerCountOfKind(kEdgeCrease); }
     int GetHoleElementCount() const { return GetLayerCountOfKind(kHole); }
 
-    /// Channel 0 stands for all; within a layer they come in order.
+    /// The texture coordinates of a channel (FbxLayerElement::kDiffuse and following), or of all channels for
+    /// 0.
     FbxLayerElementUV* GetUVSetElement(int n = 0, int channel = 0) const;
     int GetUVSetElementCount(int channel = 0) const;
 
     // New elements, in the first layer that has none of the kind.
 
-    /// By polygon vertex, direct.
+    /// An empty element that maps by polygon vertex, without indices.
     FbxLayerElementNormal* CreateNormalElement();
-    /// All same, by index.
+    /// An empty element that gives all polygons one material, by index.
     FbxLayerElementMaterial* CreateMaterialElement();
-    /// Null when there is a UV element of that name, in whatever channel, and for a number that is no
-    /// channel.
+    /// An empty element for texture coordinates. Null when any channel has one of that name, and for a number
+    /// that is no channel.
     FbxLayerElementUV* CreateUVSet(std::string_view setName, int channel);
 
-    /// Makes layer 0's normals that many zero vectors: by control point when there is one for each, else by
-    /// polygon vertex.
+    /// Replaces the normals of layer 0 by `count` zero vectors. They map by control point when there are as
+    /// many of these, else by polygon vertex.
     void InitNormals(int count);
     void InitNormals() { InitNormals(GetControlPointsCount()); }
-    /// Layer 0's normals; null when it has none.
+    /// The normals of layer 0; null when it has none.
     FbxLayerArray<FbxVec4>* GetNormalsDirectArray() const;
 
     enum PropertyId { kBBoxMin = FbxLayerContainer::kPropertyEnd, kBBoxMax, kPropertyEnd };
+    /// The box around the control points, as UpdateBoundingBoxProperties or the file left it.
     FbxPropertyT<FbxVec3> BBoxMin() const { return Property<FbxVec3>(kBBoxMin); }
     FbxPropertyT<FbxVec3> BBoxMax() const { return Property<FbxVec3>(kBBoxMax); }
 
@@ -114,8 +118,9 @@ private:
     FbxLayerArray<FbxVec4> controlPoints;
 };
 
-/// How many values an element of that mapping needs on the geometry. Polygons, corners and edges count for
-/// meshes only; others need one value for each of these. 0 for a number that is no mode.
+/// The number of values that an element of a mapping mode needs on a geometry. On anything but a mesh, the
+/// modes for polygons, corners and edges need one value. 0 without a geometry, and for a number that is no
+/// mode.
 int FbxGeometryComponentCount(const FbxGeometryBase* geometry, FbxMappingMode mode);
 
 }  // namespace fbxkit

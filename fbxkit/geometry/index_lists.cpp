@@ -6,16 +6,15 @@ FbxIndexLists::FbxIndexLists(int listCount, std::span<const std::int32_t> keys)
     : starts(static_cast<std::size_t>(listCount) + 1) {
     const auto isList = [=](std::int32_t key) { return key >= 0 && key < listCount; };
     for (const std::int32_t key : keys) {
-        if (isList(key)) ++starts[static_cast<std::size_t>(key)];
+        if (isList(key)) ++starts[key];
     }
     // From the number of items to the end of each list; filling backwards turns the ends into starts.
     std::int32_t end = 0;
     for (std::int32_t& start : starts) start = end += start;
-    items.resize(static_cast<std::size_t>(end));
+    items.resize(end);
     for (std::size_t i = keys.size(); i-- != 0;) {
         if (isList(keys[i])) {
-            items[static_cast<std::size_t>(--starts[static_cast<std::size_t>(keys[i])])] =
-                static_cast<std::int32_t>(i);
+            items[--starts[keys[i]]] = static_cast<std::int32_t>(i);
         }
     }
 }

@@ -10,15 +10,15 @@ namespace fbxkit {
 class FbxIndexLists {
 public:
     FbxIndexLists() = default;
-    /// List k gets the positions at which `keys` has k, in ascending order. Keys outside the lists are left
-    /// out.
+    /// Makes `listCount` lists from keys: list k holds the positions at which `keys` has k, in ascending
+    /// order. Keys that are no list's number are left out.
     FbxIndexLists(int listCount, std::span<const std::int32_t> keys);
 
     int Count() const { return starts.empty() ? 0 : static_cast<int>(starts.size()) - 1; }
-    /// Empty where there is no list.
+    /// The list of that number; empty when there is none.
     std::span<const std::int32_t> ListAt(int list) const {
         if (list < 0 || list >= Count()) return {};
-        const std::int32_t* const start = &starts[static_cast<std::size_t>(list)];
+        const std::int32_t* const start = &starts[list];
         return {items.data() + start[0], items.data() + start[1]};
     }
     void Clear() { *this = {}; }

@@ -13,7 +13,7 @@ FbxLayerElement* Create(FbxLayerContainer& container) {
     return Element::Create(&container, {});
 }
 
-/// Which class the elements of a kind have. From kDiffuse on all kinds are texture channels.
+/// What makes the elements of each kind, from kNormal on. The last entry is for all texture channels.
 constexpr CreateFunction kCreateFunctions[] = {
     &Create<FbxLayerElementNormal>,       &Create<FbxLayerElementBinormal>,
     &Create<FbxLayerElementTangent>,      &Create<FbxLayerElementMaterial>,
@@ -50,7 +50,7 @@ int FbxLayerContainer::CreateLayer() {
 
 FbxElementLayer& FbxLayerContainer::RequireLayer(int index) {
     while (GetLayerCount() <= index) CreateLayer();
-    return *layers[static_cast<std::size_t>(index)];
+    return *layers[index];
 }
 
 int FbxLayerContainer::GetLayerCountOfKind(int kind, bool uv) const {

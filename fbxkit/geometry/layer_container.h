@@ -9,13 +9,14 @@ namespace fbxkit {
 
 class FbxSurfaceMaterial;
 
-/// One element, or none, for each kind of data. Elements belong to the container; several slots and layers
-/// may hold the same one.
+/// A layer of a geometry: one element, or none, for each kind of data. The container of the layer owns the
+/// elements, and several kinds and layers may share one.
 class FbxElementLayer {
 public:
     explicit FbxElementLayer(FbxLayerContainer& container) : container(container) {}
 
-    // Null where the layer has none. Setting null empties the slot.
+    // The element for a kind of data; null when the layer has none. Setting null leaves the layer without
+    // one.
 
     FbxLayerElementNormal* GetNormals() const { return Get<FbxLayerElementNormal>(FbxLayerElement::kNormal); }
     FbxLayerElementBinormal* GetBinormals() const {
@@ -77,12 +78,15 @@ public:
         if (IsChannel(channel)) Set(channel, element, true);
     }
 
-    // By kind. With `uv`, a channel means its UV element and not its textures.
+    // Elements by their kind (FbxLayerElement::Kind). A texture channel has two: with `uv` its texture
+    // coordinates are meant, else its textures.
 
     FbxLayerElement* GetElementOfKind(int kind, bool uv = false) const { return Find(SlotOf(kind, uv)); }
-    /// A new element without name, stored in the slot. Null for a number that is no kind.
+    /// Gives the layer a new element without name, in place of the one it has. Null for a number that is no
+    /// kind.
     FbxLayerElement* CreateElementOfKind(int kind, bool uv = false);
-    /// The layer's element, made when there is none.
+    /// The element for a kind, which is made when the layer has none. The kind must exist and have this
+    /// class.
     template <class Element>
     Element& RequireElement(int kind, bool uv = false) {
         FbxLayerElement* element = GetElementOfKind(kind, uv);
@@ -124,50 +128,55 @@ private:
     Vector<FilledSlot> filledSlots;  // one to three of the many that there could be
 };
 
-/// A node attribute with layers.
+/// A node attribute that has layers of elements. Nearly all geometry has one layer, or one for each set of
+/// texture coordinates.
 class FbxLayerContainer : public FbxNodeAttribute {
     FBX_OBJECT_CLASS(FbxLayerContainer, FbxNodeAttribute)
 public:
     int GetLayerCount() const { return static_cast<int>(layers.size()); }
-    /// Null out of range.
+    /// Null when there is no layer of that index.
     FbxElementLayer* GetLayer(int index) const {
-        return index >= 0 && index < GetLayerCount() ? layers[static_cast<std::size_t>(index)].get()
-                                                     : nullptr;
+        return index >= 0 && index < GetLayerCount() ? layers[index].get() : nullptr;
     }
-    /// Answers the index of a new, empty layer.
+    /// Adds an empty layer and answers its index.
     int CreateLayer();
-    /// The layer at the index, after making the layers that are missing up to there.
+    /// The layer at an index, which must not be negative. Missing layers up to there are made.
     FbxElementLayer& RequireLayer(int index);
 
-    // The layers that have an element of the kind.
+    // Only the layers that have an element of a kind. `uv` is as in FbxElementLayer::GetElementOfKind.
 
     int GetLayerCountOfKind(int kind, bool uv = false) const;
     FbxElementLayer* GetLayerOfKind(int n, int kind, bool uv = false) const;
 
-    /// Ends all layers and elements.
+    /// Destroys all layers and elements.
     void ClearLayers();
-    /// In place of its own layers the container gets copies of the other's.
+    /// Replaces the layers and elements by copies of another container's.
     void CopyLayersFrom(const FbxLayerContainer& other);
-    /// How many different numbers an element of reference mode kIndex uses; 0 for other elements.
+    /// The number of different indices in an element whose reference mode is kIndex. 0 for other modes, and
+    /// when there is no such element.
     int CountDistinctElementIndices(int layerIndex, int kind) const;
 
     // Materials belong to nodes, textures to materials. Older formats give them to geometry; this brings them
     // where they belong.
 
-    /// Gives the material to the node, or to the first one that uses the geometry, and answers its index
-    /// there; -1 when the node has it already. With `legacy` the layer's material element gets it instead.
+    /// Adds a material to the node and answers its index there; -1 when the node has it already. Without a
+    /// node, the first one that uses the geometry counts. With `legacy`, the material element of the layer
+    /// gets the material instead of a node.
     int AddMaterialToLayer(FbxSurfaceMaterial* material, int layerIndex = 0, FbxNode* node = nullptr,
                            bool legacy = false);
+    /// As FbxNode::GetMaterialIndexByName; -1 without a node.
     static int GetMaterialIndexByName(std::string_view name, const FbxNode* node);
-    /// Answers the position in the channel's texture element, which gets the texture when it lacks it.
+    /// Adds a texture to a channel's texture element, unless it is there, and answers its position. -1 for a
+    /// negative layer and for a number that is no channel.
     int AddTextureToLayer(FbxObject* texture, int layerIndex, int channel);
+    /// The position of a texture in a channel's texture element; -1 when there is none of that name.
     int GetTextureIndexByName(std::string_view name, int layerIndex, int channel) const;
 
     FbxObject& Copy(const FbxObject& other) override;
 
 protected:
-    /// Copies what the class adds to its parent's. The other is of the same class. Overrides call their
-    /// parent's first.
+    /// Copies the content that is no property from another object of the same class. Overrides call the
+    /// function of their parent class first.
     virtual void CopyContent(const FbxLayerContainer& other);
 
 private:

@@ -40,7 +40,7 @@ FbxLayerDataArray::FbxLayerDataArray(FbxLayerDataArray&& other) noexcept : FbxLa
 
 FbxLayerDataArray& FbxLayerDataArray::operator=(const FbxLayerDataArray& other) {
     if (this == &other || !AcceptChange(other.typeCode)) return *this;
-    const std::size_t size = FbxCheckedArraySize(static_cast<std::size_t>(other.count), valueSize);
+    const std::size_t size = FbxCheckedArraySize(other.count, valueSize);
     void* const copy = size == 0 ? nullptr : FbxAllocate(size);
     if (copy) std::memcpy(copy, other.block, size);
     FbxRelease(std::exchange(block, copy));
@@ -102,10 +102,10 @@ bool FbxLayerDataArray::ChangeCount(std::int64_t newCount, std::int64_t newCapac
         FbxFreeAndNull(block);
     } else if (!block) {
         // The system hands out large blocks as zeros, so that they needn't be written twice.
-        block = FbxAllocateZeroed(static_cast<std::size_t>(newCapacity), valueSize);
+        block = FbxAllocateZeroed(newCapacity, valueSize);
         count = static_cast<std::int32_t>(newCount);
     } else if (newCapacity != capacity) {
-        block = FbxReallocate(block, FbxCheckedArraySize(static_cast<std::size_t>(newCapacity), valueSize));
+        block = FbxReallocate(block, FbxCheckedArraySize(newCapacity, valueSize));
     }
     if (newCount > count) std::memset(At(count), 0, static_cast<std::size_t>(newCount - count) * valueSize);
     count = static_cast<std::int32_t>(newCount);

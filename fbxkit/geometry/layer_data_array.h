@@ -10,18 +10,18 @@
 
 namespace fbxkit {
 
-/// Values of one plain kind in one block: normals, texture coordinates, indices... The kind is known by its
-/// type code; FbxLayerArray, below, is the same array for code that knows the kind.
+/// The values of an element in one block: normals, texture coordinates, indices... This class knows their
+/// type only as a type code. Code that knows the type uses FbxLayerArray, below, or View and Edit.
 ///
-/// Operations on single values take a type code and refuse another one than the array's; None isn't checked.
-/// Bulk work goes through View and Edit.
+/// Operations on single values take the type code of `value` and refuse any but the array's. With
+/// FbxTypeCode::None, nothing is checked: `value` must then hold a value of the array's type.
 class FbxLayerDataArray {
 public:
     explicit FbxLayerDataArray(FbxTypeCode typeCode)
         : valueSize(static_cast<std::uint32_t>(FbxValueTypeByteSize(typeCode))), typeCode(typeCode) {}
     FbxLayerDataArray(const FbxLayerDataArray& other);
     FbxLayerDataArray(FbxLayerDataArray&& other) noexcept;
-    /// Takes the values of an array of the same type; another one is refused.
+    /// Copies the values of an array of the same type. An array of another type is refused.
     FbxLayerDataArray& operator=(const FbxLayerDataArray& other);
     FbxLayerDataArray& operator=(FbxLayerDataArray&& other) noexcept;
     ~FbxLayerDataArray();
@@ -30,37 +30,41 @@ public:
     int GetCount() const { return count; }
     bool IsEmpty() const { return count == 0; }
 
-    /// How the last operation went.
+    /// What became of the last operation.
     enum class Status : std::uint8_t { kSuccess, kTypeMismatch, kLockedForReading, kIndexOutOfRange };
     Status GetStatus() const { return status; }
 
-    // All values. Empty for another type than the array's.
+    // All values.
 
+    /// All values to read. Empty when T isn't the type of the array.
     template <class T>
     std::span<const T> View() const {
         return Accept(FbxTypeCodeOf<T>()) ? std::span(static_cast<const T*>(block), count)
                                           : std::span<const T>();
     }
-    /// Also empty while the array is locked for reading.
+    /// All values to write. Empty when T isn't the type of the array, and while the array is locked for
+    /// reading.
     template <class T>
     std::span<T> Edit() {
         return AcceptChange(FbxTypeCodeOf<T>()) ? std::span(static_cast<T*>(block), count) : std::span<T>();
     }
-    /// Value i becomes the former value positions[i], or zero where there was none.
+    /// Rebuilds the array from its own values: value i becomes the former value at positions[i], or zero
+    /// where there was none. False while the array is locked for reading.
     bool Gather(std::span<const std::int32_t> positions);
 
     // The number of values. New ones are zero.
 
-    /// Keeps room for growing, and the memory when it shrinks.
+    /// Changes the number of values. Takes some memory in advance when it grows, and gives none back when it
+    /// shrinks.
     bool SetCount(std::int64_t newCount);
-    /// Memory for exactly this many.
+    /// Changes the number of values and holds memory for exactly as many.
     bool Resize(std::int64_t newCount) { return ChangeCount(newCount, newCount); }
-    /// Also gives the memory back.
+    /// Removes all values and gives their memory back.
     bool Clear() { return Resize(0); }
 
     // Single values.
 
-    /// Beyond the array it fills `value` with zeros and answers false.
+    /// Copies a value out. False, with zeros in `value`, when there is none of that index.
     bool GetAt(int index, void* value, FbxTypeCode type = FbxTypeCode::None) const;
     bool SetAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::None);
     bool GetLast(void* value, FbxTypeCode type = FbxTypeCode::None) const {
@@ -69,15 +73,17 @@ public:
     bool SetLast(const void* value, FbxTypeCode type = FbxTypeCode::None) {
         return SetAt(count - 1, value, type);
     }
-    /// These answer the index of the (first) new value, or -1.
+    /// Adds a value behind the last one and answers its index; -1 when it was refused.
     int Add(const void* value, FbxTypeCode type = FbxTypeCode::None) { return InsertAt(count, value, type); }
+    /// Adds zeros behind the last value and answers the index of the first; -1 when they were refused.
     int AddZeros(int addedCount);
+    /// Inserts a value before the one at `index` and answers the index; -1 when it was refused.
     int InsertAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::None);
-    /// Hands the value out.
+    /// Removes a value after copying it to `value`.
     bool RemoveAt(int index, void* value, FbxTypeCode type = FbxTypeCode::None);
-    /// The first with the same bytes, or -1.
+    /// The index of the first value with the same bytes; -1 when there is none.
     int Find(const void* value, FbxTypeCode type = FbxTypeCode::None) const;
-    /// Null where nothing can be written.
+    /// The address of a value to write; null when there is none of that index or the array is locked.
     void* GetWritePointer(int index, FbxTypeCode type = FbxTypeCode::None);
 
     // Raw access. While somebody reads, everything that changes the array is refused. The locks catch misuse
@@ -88,11 +94,11 @@ public:
         return block;
     }
     void UnlockRead() const { readLocks = std::max(readLocks - 1, 0); }
-    /// Null when the array is locked for reading or empty. Whoever changes the count asks for the pointer
-    /// again.
+    /// The first value, to write; null when the array is locked for reading or empty. The pointer holds until
+    /// the number of values changes.
     void* LockWrite() { return AcceptChange(FbxTypeCode::None) && count != 0 ? block : nullptr; }
     void UnlockWrite() {}
-    /// As LockWrite, with all values zero.
+    /// Sets all values to zero and answers what LockWrite does.
     void* LockAndZero();
     void UnlockAfterZero() {}
 
@@ -139,11 +145,11 @@ public:
 
     FbxLayerArray() : FbxLayerDataArray(FbxTypeCodeOf<T>()) {}
 
-    // Indices are trusted here.
+    // As a container. Indices aren't checked.
 
     T* data() { return reinterpret_cast<T*>(At(0)); }
     const T* data() const { return reinterpret_cast<const T*>(At(0)); }
-    std::size_t size() const { return static_cast<std::size_t>(GetCount()); }
+    std::size_t size() const { return GetCount(); }
     T* begin() { return data(); }
     T* end() { return data() + size(); }
     const T* begin() const { return data(); }
@@ -151,10 +157,11 @@ public:
     T& operator[](std::size_t index) { return data()[index]; }
     const T& operator[](std::size_t index) const { return data()[index]; }
 
-    /// Zero beyond the array.
+    /// Zero when there is no value of that index.
     T Get(int index) const { return IsInside(index) ? data()[index] : T(); }
+    /// Adds a value behind the last one and answers its index; -1 while the array is locked for reading.
     int Append(const T& value) { return Add(&value); }
-    /// Copies them, in place of what the array held.
+    /// Replaces all values by copies of these. False while the array is locked for reading.
     bool Assign(std::span<const T> values);
 };
 

@@ -89,13 +89,11 @@ FbxLayerDataArray* FbxLayerElementUserData::GetColumn(int column) const {
 }
 
 FbxValueType FbxLayerElementUserData::GetColumnType(int column) const {
-    return column >= 0 && column < GetColumnCount() ? columns[static_cast<std::size_t>(column)].type
-                                                    : FbxValueType();
+    return column >= 0 && column < GetColumnCount() ? columns[column].type : FbxValueType();
 }
 
 const char* FbxLayerElementUserData::GetColumnName(int column) const {
-    return column >= 0 && column < GetColumnCount() ? columns[static_cast<std::size_t>(column)].name.GetText()
-                                                    : "";
+    return column >= 0 && column < GetColumnCount() ? columns[column].name.GetText() : "";
 }
 
 void FbxLayerElementUserData::ResizeColumns(int count) {

@@ -12,7 +12,7 @@ namespace fbxkit {
 class FbxLayerContainer;
 class FbxObject;
 
-/// What an element has one value for.
+/// The part of a geometry that each value of an element belongs to.
 enum class FbxMappingMode : std::int32_t {
     kNone = 0,
     kByControlPoint = 1,
@@ -22,16 +22,22 @@ enum class FbxMappingMode : std::int32_t {
     kAllSame = 5,
 };
 
-/// Where value i is: in the direct array at i, or there at what the index array has at i. With kIndex only
-/// the indices count; they mean something outside the element.
+/// How an element stores its values. With kDirect, value i is in the direct array at i. With kIndexToDirect,
+/// it is in the direct array at the position that the index array has at i. With kIndex, only the index array
+/// counts, and its numbers mean something outside the element.
 enum class FbxReferenceMode : std::int32_t { kDirect = 0, kIndex = 1, kIndexToDirect = 2 };
 
-/// Normals, colours, material indices and the like of a geometry, made by the Create of its class. The
-/// container owns the element; the layers of the container say what it is used for.
+/// Normals, colours, material indices or the like of a geometry.
+///
+///     FbxLayerElementNormal* normals = mesh->CreateNormalElement();
+///     normals->RequireDirectArray().Assign(values);  // one for each polygon vertex
+///
+/// The container owns its elements; the layers of the container say what each element is used for.
 class FbxLayerElement {
 public:
-    /// What a layer has an element for. From kFirstChannel on these are the channels of textures: a layer has
-    /// a texture element and a UV element for each. kUV is the UV element of the diffuse channel.
+    /// The kinds of data for which a layer can have an element. From kFirstChannel to kLastChannel they are
+    /// texture channels, each of which has an element for textures and one for texture coordinates. kUV means
+    /// the texture coordinates of kDiffuse.
     enum Kind : int {
         kNormal = 1,
         kBinormal,
@@ -75,25 +81,28 @@ public:
     FbxMappingMode mappingMode = FbxMappingMode::kNone;
     FbxReferenceMode referenceMode = FbxReferenceMode::kDirect;
     FbxUtf8String name;
-    FbxLayerDataArray* directArray;  // the element's own, unless somebody took it away
+    FbxLayerDataArray* directArray;  // the element's own values; null when somebody took them away
     FbxLayerArray<std::int32_t> indexArray;
 
-    /// Throws std::runtime_error for an element without direct array.
+    /// The direct array. Throws std::runtime_error when it was taken away.
     FbxLayerDataArray& RequireDirectArray() const;
     /// Empties both arrays. False when one is missing or locked.
     virtual bool Clear();
 
-    /// Fits the element to new polygons: new corner i gets what polygon vertex formerCorners[i] had, new
-    /// polygon i what formerPolygons[i] had, and zero when that was nothing. An element that is mapped
-    /// otherwise or empty stays as it is.
+    /// Fits an element by polygon vertex or by polygon to new polygons; others stay as they are. Polygon
+    /// vertex i gets the value that polygon vertex formerCorners[i] had, polygon i the one that polygon
+    /// formerPolygons[i] had. Where there was none, the value is zero.
     void RemapForTriangles(std::span<const std::int32_t> formerCorners,
                            std::span<const std::int32_t> formerPolygons);
 
+    /// The container that owns the element; null for one that was made without.
     FbxLayerContainer* GetOwner() const { return owner; }
-    /// Hands the element over to another container; layers keep it. Null leaves it where it is. A material
-    /// element also follows the materials of the owner's node number `instance`, and none without an owner.
+    /// Hands the element over to another container. The layers that use it keep it; null changes no owner.
+    ///
+    /// The direct array of a material element also becomes the list of materials of the new owner's node
+    /// number `instance`; with null, it stops being one.
     virtual void SetOwner(FbxLayerContainer* newOwner, int instance = 0);
-    /// Takes the element out of all layers of its owner and ends it.
+    /// Takes the element out of all layers of its owner and destroys it.
     void Release();
 
 protected:
@@ -105,29 +114,29 @@ protected:
 private:
     friend class FbxLayerContainer;
     virtual Owned<FbxLayerElement> MakeSameClass() const = 0;
-    /// Everything but the name. The other is of the same class.
+    /// Copies everything but the name from an element of the same class.
     virtual void CopyContent(const FbxLayerElement& other) { CopyArrays(other); }
 
     FbxLayerContainer* owner = nullptr;
 };
 
-/// What an element class gets from the type of its values.
+/// The base of all element classes: an element with values of one type.
 template <class Element, class ValueType>
 class FbxLayerElementOf : public FbxLayerElement {
 public:
     using Value = ValueType;
 
-    /// Null without an owner.
+    /// Makes an element that belongs to a container but is in no layer yet. Null without a container.
     static Element* Create(FbxLayerContainer* owner, std::string_view name) {
         return owner ? static_cast<Element*>(Register(owner, MakeOwned<Element>(), name)) : nullptr;
     }
-    /// An element that no container owns, for work in between.
+    /// Makes an element that no container owns, for intermediate results.
     FbxLayerElementOf() : FbxLayerElement(values) {}
 
     FbxLayerArray<Value>& RequireDirectArray() const {
         return static_cast<FbxLayerArray<Value>&>(FbxLayerElement::RequireDirectArray());
     }
-    /// Takes the modes, and the arrays that count in them.
+    /// Copies the modes of another element, and those of its arrays that these modes use.
     void CopyFrom(const Element& other) { CopyArrays(other); }
 
 private:
@@ -144,15 +153,17 @@ class FbxLayerElementPolygonGroup final
 class FbxLayerElementUV final : public FbxLayerElementOf<FbxLayerElementUV, FbxVec2> {};
 /// Red, green, blue and alpha.
 class FbxLayerElementVertexColor final : public FbxLayerElementOf<FbxLayerElementVertexColor, FbxVec4> {};
-/// By edge: whether the surface is smooth across it. By polygon: its smoothing groups, a bit for each.
+/// Where the surface is smooth. Mapped by edge, a value says whether it is smooth across the edge. Mapped by
+/// polygon, a value has a bit for each smoothing group of the polygon.
 class FbxLayerElementSmoothing final : public FbxLayerElementOf<FbxLayerElementSmoothing, std::int32_t> {};
-/// Of vertices and of edges.
+/// How sharp vertices or edges stay when the surface is subdivided.
 class FbxLayerElementCrease final : public FbxLayerElementOf<FbxLayerElementCrease, double> {};
 class FbxLayerElementHole final : public FbxLayerElementOf<FbxLayerElementHole, bool> {};
 class FbxLayerElementVisibility final : public FbxLayerElementOf<FbxLayerElementVisibility, bool> {};
 
-/// Which material a polygon has. An index is a position in the list of materials of the node that uses the
-/// geometry, or -1; an all-same element has one for all polygons. The direct array may be empty.
+/// The materials of polygons. An index is a position in the list of materials of the node that uses the
+/// geometry (FbxNode::GetMaterial), or -1 for none. Mapped kAllSame, one index counts for all polygons. The
+/// direct array may be empty.
 class FbxLayerElementMaterial final : public FbxLayerElementOf<FbxLayerElementMaterial, FbxObject*> {
 public:
     void SetOwner(FbxLayerContainer* newOwner, int instance = 0) override;
@@ -177,26 +188,27 @@ private:
 class FbxLayerElementUserData final : public FbxLayerElementOf<FbxLayerElementUserData, FbxLayerDataArray*> {
 public:
     using FbxLayerElementOf::Create;  // without columns
-    /// With a column for each type. Names that are missing are empty.
+    /// Makes an element with an empty column for each type. Columns beyond the last name have none.
     static FbxLayerElementUserData* Create(FbxLayerContainer* owner, std::string_view name, int id,
                                            std::span<const FbxValueType> types,
                                            std::span<const FbxUtf8String> names);
 
     int GetId() const { return id; }
     int GetColumnCount() const { return static_cast<int>(columns.size()); }
-    /// Null, or empty, where there is no column.
+    // A column by its index. Null, or an empty type or name, when there is none.
+
     FbxLayerDataArray* GetColumn(int column) const;
     FbxValueType GetColumnType(int column) const;
     const char* GetColumnName(int column) const;
-    /// All columns to one length.
+    /// Gives all columns the same number of values. New ones are zero.
     void ResizeColumns(int count);
 
-    /// Empties the columns; they stay.
+    /// Removes the values of all columns. The columns stay.
     bool Clear() override;
-    /// Takes the other's columns, with copies of their values.
+    /// Replaces the columns by copies of another element's.
     void CopyFrom(const FbxLayerElementUserData& other) { CopyContent(other); }
-    /// Removes a row. Only columns of bools, integers, floats and doubles lose it. Answers the number of
-    /// columns.
+    /// Removes the value at an index from each column of bools, integers, floats or doubles; other columns
+    /// stay as they are. Answers the number of all columns.
     int RemoveFromAllDirectArrays(int index);
 
 private:
@@ -212,12 +224,16 @@ private:
     Vector<Column> columns;
 };
 
-/// What an element says about the corners of a mesh: the way to visit them all, since the modes are looked at
-/// only once. Elements by control point, by polygon vertex and by polygon have values for corners.
+/// The values of an element for the corners of a mesh. Use it to visit many corners: it looks at the modes of
+/// the element only once.
+///
+///     const FbxCornerValues normals(mesh->GetNormalElement());
+///     const FbxVec4* normal = normals.Find(controlPoint, polygonVertex, polygon);
 template <class Value>
 class FbxCornerValues {
 public:
-    /// Without values for a null element and for other modes.
+    /// There are no values for null, nor for an element that maps otherwise than by control point, polygon
+    /// vertex or polygon, or whose reference mode is kIndex.
     template <class Element>
     explicit FbxCornerValues(const Element* element) {
         using enum FbxMappingMode;
@@ -230,7 +246,8 @@ public:
     }
 
     bool IsEmpty() const { return values.empty(); }
-    /// Null where the element has none, also when an index leads out of its arrays.
+    /// The value for a corner, which is named by its control point, its polygon vertex and its polygon. Null
+    /// when there is none, or when an index leads out of the element's arrays.
     const Value* Find(int controlPoint, int polygonVertex, int polygon) const {
         using enum FbxMappingMode;
         // A negative position becomes one beyond every array.

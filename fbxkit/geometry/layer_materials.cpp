@@ -17,14 +17,14 @@ ObjectPositions GetPositions(std::span<FbxObject* const> objects) {
     return positions;
 }
 
-/// Answers where the object is in the array.
+/// Adds an object to the array unless it is there, and answers its index.
 int AppendOnce(FbxLayerArray<FbxObject*>& objects, FbxObject* object) {
     const int found = objects.Find(&object);
     return found < 0 ? objects.Append(object) : found;
 }
 
-/// Makes indices into the first list lead to the same objects in the second. False, with the indices
-/// untouched, when the second lacks one.
+/// Turns indices into `from` into those of the same objects in `to`. False, with the indices untouched, when
+/// an object is missing there.
 bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const> from,
                     std::span<FbxObject* const> to) {
     const ObjectPositions positions = GetPositions(to);
@@ -32,7 +32,7 @@ bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const>
     if (std::ranges::any_of(from, isMissing)) return false;
     for (std::int32_t& index : indices) {
         if (static_cast<std::uint32_t>(index) >= from.size()) continue;
-        const FbxObject* const object = from[static_cast<std::size_t>(index)];
+        const FbxObject* const object = from[index];
         if (object) index = positions.at(object);
     }
     return true;

@@ -5,14 +5,14 @@
 namespace fbxkit {
 
 void FbxLine::ResizeIndexArray(int count) {
-    pointIndices.resize(static_cast<std::size_t>(std::max(count, 0)));
+    pointIndices.resize(std::max(count, 0));
     if (pointIndices.empty()) endPoints.clear();
 }
 
 bool FbxLine::SetPointIndex(int controlPoint, int position, bool isSegmentEnd) {
     if (position < 0 || position >= GetIndexArraySize()) return false;
     if (controlPoint < 0 || controlPoint >= GetControlPointsCount()) return false;
-    pointIndices[static_cast<std::size_t>(position)] = controlPoint;
+    pointIndices[position] = controlPoint;
     if (isSegmentEnd) AddSegmentEnd(position);
     return true;
 }

@@ -6,7 +6,7 @@
 namespace fbxkit {
 namespace {
 
-/// In polygons of up to this many corners, comparing all pairs is faster than sorting.
+/// The largest number of corners for which comparing all pairs is faster than sorting.
 constexpr std::size_t kFewCorners = 16;
 
 std::size_t CountDistinct(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
@@ -18,10 +18,11 @@ std::size_t CountDistinct(std::span<const std::int32_t> corners, Vector<std::int
     }
     sorted.assign(corners.begin(), corners.end());
     std::ranges::sort(sorted);
-    return static_cast<std::size_t>(std::unique(sorted.begin(), sorted.end()) - sorted.begin());
+    return std::unique(sorted.begin(), sorted.end()) - sorted.begin();
 }
 
-/// Nearly all polygons of large meshes are, and are quickly told.
+/// Whether a polygon has four different corners. Nearly all polygons of large meshes are such quads, so this
+/// test comes first.
 bool IsPlainQuad(std::span<const std::int32_t> corners) {
     if (corners.size() != 4) return false;
     const std::int32_t a = corners[0], b = corners[1], c = corners[2], d = corners[3];
@@ -40,7 +41,7 @@ bool IsIndexed(const FbxLayerElement& element) {
     return element.referenceMode != FbxReferenceMode::kDirect;
 }
 
-/// Gives the last polygon its entry in an element by polygon and index.
+/// Writes the index of the last polygon into an element, if that maps by polygon and has indices.
 void SetLastPolygonIndex(FbxLayerElement* element, int polygonCount, int index) {
     if (!element || element->mappingMode != FbxMappingMode::kByPolygon || !IsIndexed(*element)) return;
     element->indexArray.SetCount(polygonCount);
@@ -72,11 +73,11 @@ int FbxMesh::PolygonSizeAt(int polygon) const {
 
 int FbxMesh::PolygonVertexAt(int polygon, int corner) const {
     if (corner < 0 || corner >= PolygonSizeAt(polygon)) return -1;
-    return polygons.GetPolygon(polygon)[static_cast<std::size_t>(corner)];
+    return polygons.GetPolygon(polygon)[corner];
 }
 
 int FbxMesh::GetPolygonVertexStart(int polygon) const {
-    return polygons.IsInside(polygon) ? polygons.GetStarts()[static_cast<std::size_t>(polygon)] : -1;
+    return polygons.IsInside(polygon) ? polygons.GetStarts()[polygon] : -1;
 }
 
 int FbxMesh::GetPolygonGroup(int polygon) const {
@@ -166,7 +167,7 @@ void FbxMesh::AddPolygon(int controlPoint, int uv) {
         return;
     const int corner = GetPolygonVertexCount() - 1;
     if (element->indexArray.GetCount() <= corner) element->indexArray.SetCount(corner + 1);
-    element->indexArray[static_cast<std::size_t>(corner)] = uv;
+    element->indexArray[corner] = uv;
 }
 
 // Layer 0

@@ -30,9 +30,8 @@ void VisitSides(const FbxPolygonArray& polygons, int controlPointCount, Visit&& 
 /// that are near in a mesh are near in memory, so this is faster than a hash table of all sides.
 Vector<std::int32_t> FbxMesh::FindFirstCornersOfSides() const {
     Vector<std::int32_t> groupEnds(static_cast<std::size_t>(GetControlPointsCount()) + 1);
-    VisitSides(polygons, GetControlPointsCount(), [&](std::int32_t, std::int32_t smaller, std::int32_t) {
-        ++groupEnds[static_cast<std::size_t>(smaller) + 1];
-    });
+    VisitSides(polygons, GetControlPointsCount(),
+               [&](std::int32_t, std::int32_t smaller, std::int32_t) { ++groupEnds[smaller + 1]; });
     for (std::size_t i = 1; i < groupEnds.size(); ++i) groupEnds[i] += groupEnds[i - 1];
 
     struct Side {
@@ -40,21 +39,21 @@ Vector<std::int32_t> FbxMesh::FindFirstCornersOfSides() const {
         std::int32_t polygonVertex;
         auto operator<=>(const Side&) const = default;
     };
-    Vector<Side> sides(static_cast<std::size_t>(groupEnds.back()));
+    Vector<Side> sides(groupEnds.back());
     VisitSides(polygons, GetControlPointsCount(),
                [&](std::int32_t polygonVertex, std::int32_t smaller, std::int32_t larger) {
-                   const std::int32_t place = groupEnds[static_cast<std::size_t>(smaller)]++;
-                   sides[static_cast<std::size_t>(place)] = {larger, polygonVertex};
+                   const std::int32_t place = groupEnds[smaller]++;
+                   sides[place] = {larger, polygonVertex};
                });
 
-    Vector<std::int32_t> firstCorners(static_cast<std::size_t>(GetPolygonVertexCount()), -1);
+    Vector<std::int32_t> firstCorners(GetPolygonVertexCount(), -1);
     auto group = sides.begin();
     for (const std::int32_t groupEnd : groupEnds) {
         const auto end = sides.begin() + groupEnd;
         std::sort(group, end);
         for (auto first = group; group != end; ++group) {
             if (group->largerPoint != first->largerPoint) first = group;
-            firstCorners[static_cast<std::size_t>(group->polygonVertex)] = first->polygonVertex;
+            firstCorners[group->polygonVertex] = first->polygonVertex;
         }
     }
     return firstCorners;
@@ -84,13 +83,13 @@ bool FbxMesh::SetMeshEdges(Vector<std::int32_t>&& newEdges) {
 void FbxMesh::GetMeshEdgeVertices(int edge, int& start, int& end) const {
     start = end = -1;
     if (edge < 0 || edge >= GetMeshEdgeCount()) return;
-    const std::int32_t polygonVertex = edges[static_cast<std::size_t>(edge)];
+    const std::int32_t polygonVertex = edges[edge];
     if (polygonVertex < 0 || polygonVertex >= GetPolygonVertexCount()) return;
     const auto vertices = polygons.GetVertices();
     const auto polygonEnd = std::ranges::upper_bound(polygons.GetStarts(), polygonVertex);
     const std::int32_t next = polygonVertex + 1 == *polygonEnd ? polygonEnd[-1] : polygonVertex + 1;
-    start = vertices[static_cast<std::size_t>(polygonVertex)];
-    end = vertices[static_cast<std::size_t>(next)];
+    start = vertices[polygonVertex];
+    end = vertices[next];
 }
 
 FbxEdgeAdjacency FbxMesh::ComputeEdgeAdjacency() {
@@ -98,25 +97,23 @@ FbxEdgeAdjacency FbxMesh::ComputeEdgeAdjacency() {
     const Vector<std::int32_t> firstCorners = FindFirstCornersOfSides();
     Vector<std::int32_t> edgeOfCorner(firstCorners.size(), -1);
     for (int edge = GetMeshEdgeCount(); edge-- != 0;) {
-        const auto corner = static_cast<std::uint32_t>(edges[static_cast<std::size_t>(edge)]);
+        const auto corner = static_cast<std::uint32_t>(edges[edge]);
         if (corner < firstCorners.size() && firstCorners[corner] >= 0)
-            edgeOfCorner[static_cast<std::size_t>(firstCorners[corner])] = edge;
+            edgeOfCorner[firstCorners[corner]] = edge;
     }
     Vector<std::int32_t> polygonOfCorner(firstCorners.size(), -1);
     for (int p = 0; p < CountPolygons(); ++p) {
-        const auto start = static_cast<std::size_t>(GetPolygonVertexStart(p));
+        const std::size_t start = GetPolygonVertexStart(p);
         for (std::size_t corner = start; corner < start + polygons.GetPolygon(p).size(); ++corner) {
             // The first corner of a side comes before the others, so it still has what it was given above.
             const std::int32_t first = firstCorners[corner];
-            edgeOfCorner[corner] = first < 0 ? -1 : edgeOfCorner[static_cast<std::size_t>(first)];
+            edgeOfCorner[corner] = first < 0 ? -1 : edgeOfCorner[first];
             if (edgeOfCorner[corner] >= 0) polygonOfCorner[corner] = p;
         }
     }
     FbxEdgeAdjacency adjacency{{GetMeshEdgeCount(), edgeOfCorner}, {CountPolygons(), polygonOfCorner}};
-    for (std::int32_t& item : adjacency.polygonsOfEdges.GetItems())
-        item = polygonOfCorner[static_cast<std::size_t>(item)];
-    for (std::int32_t& item : adjacency.edgesOfPolygons.GetItems())
-        item = edgeOfCorner[static_cast<std::size_t>(item)];
+    for (std::int32_t& item : adjacency.polygonsOfEdges.GetItems()) item = polygonOfCorner[item];
+    for (std::int32_t& item : adjacency.edgesOfPolygons.GetItems()) item = edgeOfCorner[item];
     return adjacency;
 }
 

@@ -34,7 +34,7 @@ bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwis
         if (clockwise) normal = normal.Negated();
         if (byControlPoint) {
             for (const std::int32_t corner : corners) {
-                if (isPoint(corner)) normals[static_cast<std::size_t>(corner)].AddInPlace(normal);
+                if (isPoint(corner)) normals[corner].AddInPlace(normal);
             }
         } else {
             normal.Normalize3();
@@ -47,19 +47,19 @@ bool FbxMesh::GenerateNormals(bool overwrite, bool byControlPoint, bool clockwis
     return true;
 }
 
-// Aligning them with another mesh
+// Aligning normals with another mesh
 
 namespace {
 
-/// Corners of one control point that have the same normal in the other mesh.
+/// A group of corners at one control point that have the same normal in the other mesh.
 struct SmoothGroup {
     FbxVec4 otherNormal;
     FbxVec4 sum;
     int count = 0;
 };
 
-/// A file can let any number of corners meet in one point, each with a normal of its own. This many groups
-/// are compared with a corner; more don't occur where a surface is smooth.
+/// The number of groups that a corner is compared with. A file can let any number of corners with different
+/// normals meet in one point; where a surface is smooth, there are never more groups than this.
 constexpr std::size_t kComparedGroups = 256;
 
 bool IsAlike(const FbxVec4& a, const FbxVec4& b) {
@@ -77,11 +77,11 @@ void SmoothCorners(std::span<const std::int32_t> corners, std::span<FbxVec4> nor
     Vector<SmoothGroup> groups;
     Vector<std::size_t> groupOfCorner;
     for (const std::int32_t corner : corners) {
-        const FbxVec4& otherNormal = otherNormals[static_cast<std::size_t>(corner)];
+        const FbxVec4& otherNormal = otherNormals[corner];
         std::size_t group = groups.size() > kComparedGroups ? groups.size() - kComparedGroups : 0;
         while (group < groups.size() && !IsAlike(groups[group].otherNormal, otherNormal)) ++group;
         if (group == groups.size()) groups.push_back({otherNormal, {}, 0});
-        groups[group].sum.AddInPlace(normals[static_cast<std::size_t>(corner)]);
+        groups[group].sum.AddInPlace(normals[corner]);
         ++groups[group].count;
         groupOfCorner.push_back(group);
     }
@@ -89,8 +89,7 @@ void SmoothCorners(std::span<const std::int32_t> corners, std::span<FbxVec4> nor
         group.sum.DivideInPlace(group.count);
         group.sum.Normalize3();
     }
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        normals[static_cast<std::size_t>(corners[i])] = groups[groupOfCorner[i]].sum;
+    for (std::size_t i = 0; i < corners.size(); ++i) normals[corners[i]] = groups[groupOfCorner[i]].sum;
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ namespace {
 constexpr std::int64_t kLargestCount = std::numeric_limits<std::int32_t>::max();
 constexpr int kLargestOrder = 24;
 
-/// The knots that a direction needs beyond those of an open one.
+/// The number of knots that a periodic or closed direction needs beyond those of an open one.
 int CountFormKnots(int order, bool isPeriodic, bool isClosed) {
     return isPeriodic ? order - 1 : isClosed ? 1 : 0;
 }
@@ -19,9 +19,10 @@ int CountKnots(std::int64_t pointCount, int order, bool isPeriodic, bool isClose
     return static_cast<int>(std::clamp<std::int64_t>(count, 0, kLargestCount));
 }
 
-/// An order that no file may have would make a knot vector of any size; it gets none.
+/// Makes the knots, all 0; none for an order beyond kLargestOrder, with which a damaged file could ask for
+/// any number.
 void InitKnots(Vector<double>& knots, int order, int knotCount) {
-    knots.assign(static_cast<std::size_t>(order <= kLargestOrder ? knotCount : 0), 0.0);
+    knots.assign(order <= kLargestOrder ? knotCount : 0, 0.0);
 }
 
 bool IsValidOrder(int order) {
@@ -57,8 +58,8 @@ void FbxNurbsGeometry::InitControlPoints(int uCount, int uType, int vCount, int 
         InitKnots(direction->knots, direction->order, direction->GetKnotCount());
 }
 
-/// The limits of both directions start from the order of U, and from all control points: files that other
-/// programs accept must not be refused here.
+/// The number of knots is compared with the order of U and with all control points, for both directions:
+/// files that other programs accept must not be refused here.
 bool FbxNurbsGeometry::IsValid() const {
     return std::ranges::all_of(std::array{&u, &v}, [this](const FbxNurbsDirection* direction) {
         const std::int64_t most =
@@ -82,8 +83,7 @@ void FbxNurbsGeometry::CopyContent(const FbxLayerContainer& other) {
 
 void FbxNurbs::InitControlPoints(int uCount, int uType, int vCount, int vType) {
     FbxNurbsGeometry::InitControlPoints(uCount, uType, vCount, vType);
-    for (FbxNurbsDirection* direction : {&u, &v})
-        direction->multiplicities.assign(static_cast<std::size_t>(direction->count), 0);
+    for (FbxNurbsDirection* direction : {&u, &v}) direction->multiplicities.assign(direction->count, 0);
 }
 
 bool FbxNurbsSurface::IsValid() const {
@@ -95,7 +95,7 @@ bool FbxNurbsSurface::CheckKnotVectors() const {
     return std::ranges::all_of(std::array{&u, &v}, [](const FbxNurbsDirection* direction) {
         const Vector<double>& knots = direction->knots;
         if (knots.empty() || !std::ranges::is_sorted(knots)) return false;
-        const auto order = static_cast<std::size_t>(std::max(direction->order, 0));
+        const std::size_t order = std::max(direction->order, 0);
         for (std::size_t i = order; i < knots.size(); ++i) {
             if (!(knots[i] - knots[i - order] > kComponentTolerance)) return false;  // also for a NaN
         }

@@ -15,12 +15,12 @@ struct FbxNurbsDirection {
     Vector<double> knots;
     Vector<std::int32_t> multiplicities;  // only of FbxNurbs
 
-    /// How many knots the direction needs.
+    /// The number of knots that order, control points and type ask for, whatever `knots` holds.
     int GetKnotCount() const;
 };
 
-/// What both classes of NURBS surfaces are. Control point (u, v) is number u + v * u.count. This is data
-/// only; conversion/ evaluates it.
+/// A NURBS surface. Control point (u, v) is number u + v * u.count. This class only holds the data;
+/// triangulation/ makes polygons from it.
 class FbxNurbsGeometry : public FbxGeometry {
 public:
     FbxNurbsDirection u;
@@ -29,10 +29,12 @@ public:
     bool flipU = false;
     bool flipV = false;
 
-    // Orders come first: they decide how many knots InitControlPoints makes.
+    // Building: first SetOrder, which decides how many knots there are, then InitControlPoints, then the
+    // values.
 
     void SetOrder(int uOrder, int vOrder);
-    /// Zero control points and knots. A negative count, and more points than can be counted, give none.
+    /// Makes uCount * vCount control points at (0, 0, 0), and the knots, all 0. The types are
+    /// FbxNurbsDirection::Type. A negative count, and more points than an int can count, give no points.
     void InitControlPoints(int uCount, int uType, int vCount, int vType);
     void SetStep(int uStep, int vStep);
     void SetSurfaceDisplayMode(int mode) { surfaceDisplayMode = mode; }
@@ -42,7 +44,7 @@ public:
     std::span<double> GetUKnotVector() { return u.knots; }
     std::span<double> GetVKnotVector() { return v.knots; }
 
-    /// Whether orders and knots are within their limits.
+    /// Whether both orders are from 1 to 24 and the number of knots fits the control points.
     virtual bool IsValid() const;
 
 protected:
@@ -50,17 +52,19 @@ protected:
     void CopyContent(const FbxLayerContainer& other) override;
 };
 
+/// A NURBS surface as older files have it: with a multiplicity for each control point of a direction.
 class FbxNurbs : public FbxNurbsGeometry {
     FBX_OBJECT_CLASS(FbxNurbs, FbxNurbsGeometry)
 public:
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kNurbs; }
 
-    /// Also makes the multiplicities, one for each control point of a direction.
+    /// As FbxNurbsGeometry::InitControlPoints; also makes the multiplicities, all 0.
     void InitControlPoints(int uCount, int uType, int vCount, int vType);
     std::span<std::int32_t> GetUMultiplicityVector() { return u.multiplicities; }
     std::span<std::int32_t> GetVMultiplicityVector() { return v.multiplicities; }
 };
 
+/// A NURBS surface as newer files have it.
 class FbxNurbsSurface : public FbxNurbsGeometry {
     FBX_OBJECT_CLASS(FbxNurbsSurface, FbxNurbsGeometry)
 public:
@@ -69,9 +73,9 @@ public:
     void SetFlipNormals(bool flip) { flipNormals = flip; }
     bool GetFlipNormals() const { return flipNormals; }
 
-    /// Also whether the knots rise, and there are enough control points.
+    /// As FbxNurbsGeometry::IsValid; also false when CheckKnotVectors is, or control points are missing.
     bool IsValid() const override;
-    /// False when knots are missing, fall, or when more than `order` of them are the same.
+    /// Whether both directions have knots that never fall, with at most `order` equal ones.
     bool CheckKnotVectors() const;
 
 protected:
@@ -81,12 +85,13 @@ private:
     bool flipNormals = false;
 };
 
+/// A NURBS curve, in space or on a surface.
 class FbxNurbsCurve : public FbxGeometry {
     FBX_OBJECT_CLASS(FbxNurbsCurve, FbxGeometry)
 public:
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kNurbsCurve; }
 
-    /// Numbered otherwise than the types of surfaces.
+    /// How the curve ends. The numbers differ from those of FbxNurbsDirection::Type.
     enum Type : std::int32_t { kUnset = -1, kOpen = 0, kClosed = 1, kPeriodic = 2 };
 
     std::int32_t order = 0;
@@ -95,9 +100,12 @@ public:
     bool isRational = false;
     Vector<double> knots;
 
-    /// Zero control points and knots. The order comes first.
+    /// Makes control points at (0, 0, 0), and the knots, all 0. Set `order` before: it decides how many knots
+    /// there are.
     void InitControlPoints(int count, int curveType);
+    /// The number of knots that order, control points and type ask for, whatever `knots` holds.
     int GetKnotCount() const;
+    /// Whether the order is from 1 to 24.
     bool IsValid() const;
 
 protected:

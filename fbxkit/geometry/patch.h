@@ -26,7 +26,8 @@ public:
     FbxPatchDirection v;
     std::int32_t surfaceDisplayMode = 0;
 
-    /// Zero control points. A negative count, and more points than can be counted, give none.
+    /// Makes uCount * vCount control points at (0, 0, 0). The types are FbxPatchDirection::Type. A negative
+    /// count, and more points than an int can count, give none.
     void InitControlPoints(int uCount, int uType, int vCount, int vType);
     void SetSurfaceDisplayMode(int mode) { surfaceDisplayMode = mode; }
     void SetStep(int uStep, int vStep);

@@ -12,8 +12,8 @@ std::span<const std::int32_t> FbxPolygonArray::GetStarts() const {
 
 void FbxPolygonArray::SetGroup(int polygon, int group) {
     if (groups.empty() && group == -1) return;
-    if (groups.empty()) groups.assign(static_cast<std::size_t>(GetCount()), -1);
-    groups[static_cast<std::size_t>(polygon)] = group;
+    if (groups.empty()) groups.assign(GetCount(), -1);
+    groups[polygon] = group;
 }
 
 void FbxPolygonArray::AssignFileOrder(Vector<std::int32_t>&& corners) {
@@ -39,7 +39,7 @@ void FbxPolygonArray::AssignFileOrder(Vector<std::int32_t>&& corners) {
 void FbxPolygonArray::AssignUniform(Vector<std::int32_t>&& corners, int polygonSize) {
     Clear();
     if (polygonSize <= 0) return;
-    const std::size_t size = static_cast<std::size_t>(polygonSize);
+    const std::size_t size = polygonSize;
     const std::size_t count = corners.size() / size;
     if (count == 0) return;
     corners.resize(count * size);

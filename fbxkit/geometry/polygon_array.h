@@ -6,8 +6,8 @@
 
 namespace fbxkit {
 
-/// The corners that differ from the one before, around the polygon. Exporters store triangles as quads that
-/// repeat a corner.
+/// The number of sides of a polygon that join two different control points. It can be less than the number of
+/// corners: some exporters store triangles as quads that repeat a corner.
 inline std::size_t FbxCountPolygonSides(std::span<const std::int32_t> corners) {
     std::size_t count = 0;
     for (std::size_t i = 0; i < corners.size(); ++i)
@@ -23,35 +23,37 @@ public:
     int GetVertexCount() const { return static_cast<int>(vertices.size()); }
     std::span<std::int32_t> GetVertices() { return vertices; }
     std::span<const std::int32_t> GetVertices() const { return vertices; }
-    /// One more than there are polygons: polygon p has the corners from starts[p] to before starts[p + 1].
+    /// Where each polygon starts among the corners, and one entry for the end: polygon p has the corners from
+    /// starts[p] to before starts[p + 1].
     std::span<const std::int32_t> GetStarts() const;
     bool IsInside(int polygon) const { return polygon >= 0 && polygon < GetCount(); }
 
-    /// The corners of a polygon that exists.
+    /// The control points of a polygon's corners. The polygon must exist.
     std::span<const std::int32_t> GetPolygon(int polygon) const {
-        const std::size_t start = starts[static_cast<std::size_t>(polygon)];
-        return {vertices.data() + start, starts[static_cast<std::size_t>(polygon) + 1] - start};
+        const std::size_t start = starts[polygon];
+        return {vertices.data() + start, starts[polygon + 1] - start};
     }
-    /// A number that applications give to polygons; -1 unless set.
-    int GetGroup(int polygon) const {
-        return groups.empty() ? -1 : groups[static_cast<std::size_t>(polygon)];
-    }
+    /// The group of a polygon: a number that applications give it, or -1 for none. The polygon must exist.
+    int GetGroup(int polygon) const { return groups.empty() ? -1 : groups[polygon]; }
     void SetGroup(int polygon, int group);
 
-    // All polygons at once. These take the vectors over.
+    // All polygons at once, in place of the present ones. The vectors are taken over.
 
-    /// As files have them: the last corner of each polygon is stored as its complement, a negative number.
+    /// Takes corners in the layout of files: the last corner of each polygon is stored as its complement
+    /// (~corner), a negative number.
     void AssignFileOrder(Vector<std::int32_t>&& corners);
-    /// Polygons of one size, such as triangles. What is left over at the end is dropped.
+    /// Takes polygons that all have the same number of corners, such as triangles. Corners left over at the
+    /// end are dropped.
     void AssignUniform(Vector<std::int32_t>&& corners, int polygonSize);
-    /// False, and no polygons, when the starts don't go up from 0 to the number of corners.
+    /// Takes corners, and starts as GetStarts answers them. False, and no polygons, when the starts don't
+    /// rise from 0 to the number of corners.
     bool Assign(Vector<std::int32_t>&& corners, Vector<std::int32_t>&& polygonStarts);
     void Clear() { *this = {}; }
 
-    // Polygon by polygon.
+    // Polygon by polygon: Begin, then AddVertex for each corner.
 
     void Begin(int group = -1);
-    /// Another corner for the last polygon.
+    /// Adds a corner to the last polygon, which must exist.
     void AddVertex(int controlPoint) {
         vertices.push_back(controlPoint);
         ++starts.back();

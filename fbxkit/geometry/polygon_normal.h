@@ -7,9 +7,9 @@
 
 namespace fbxkit {
 
-/// The normal of a polygon by Newell's method: twice as long as the area, which makes it right for polygons
-/// that aren't quite flat. It points to where the corners run counter-clockwise. A corner that names no point
-/// is taken for the origin.
+/// The normal of a polygon by Newell's method, which is also right for polygons that aren't quite flat. Its
+/// length is twice the area of the polygon. Seen from where it points to, the corners run counter-clockwise.
+/// A corner that names no point counts as (0, 0, 0).
 inline FbxVec4 FbxComputePolygonNormal(std::span<const FbxVec4> points,
                                        std::span<const std::int32_t> corners) {
     const auto pointOf = [&](std::int32_t corner) {

@@ -8,15 +8,15 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxShape::kLegacyStyle, "LegacyStyle", kBoolType, true},
-    {FbxShape::kAbsoluteMode, "AbsoluteMode", kBoolType, false},
+    {.id = FbxShape::kLegacyStyle, .name = "LegacyStyle", .type = kBoolType, .value = true},
+    {.id = FbxShape::kAbsoluteMode, .name = "AbsoluteMode", .type = kBoolType},
 };
 
 }  // namespace
 
 void FbxShape::ConstructProperties(FbxPropertyTable& table) {
     FbxGeometryBase::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxShape>(kProperties);
 }
 
 FbxBlendShapeChannel* FbxShape::GetBlendShapeChannel() const {

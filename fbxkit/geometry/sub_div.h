@@ -6,14 +6,15 @@ namespace fbxkit {
 
 class FbxMesh;
 
-/// A mesh at several levels of subdivision. The meshes belong to their manager and can end before this
-/// object: their pointers are for comparing, never to be followed.
+/// A surface that is a mesh at several levels of subdivision. The meshes belong to their manager and can end
+/// before this object: compare the pointers, but never follow them.
 class FbxSubDiv : public FbxGeometry {
     FBX_OBJECT_CLASS(FbxSubDiv, FbxGeometry)
 public:
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kSubDiv; }
 
-    /// Levels that are new have no mesh.
+    /// Sets the number of levels, and two modes of subdivision: numbers that only applications understand.
+    /// When the number changes, the finest mesh has to be set again.
     void SetLevelCount(int count, int firstMode, int secondMode);
     int GetLevelCount() const { return levels.count; }
     void SetCurrentLevel(int level) { levels.current = level; }
@@ -21,7 +22,8 @@ public:
     void SetSmoothness(int smoothness) { levels.smoothness = smoothness; }
     int GetSmoothness() const { return levels.smoothness; }
 
-    /// The meshes of the first and of the last level.
+    // The meshes of the first and of the last level.
+
     void SetBaseMesh(FbxMesh* mesh) { levels.baseMesh = mesh; }
     const FbxMesh* GetBaseMesh() const { return levels.baseMesh; }
     void SetFinestMesh(FbxMesh* mesh) { levels.finestMesh = mesh; }

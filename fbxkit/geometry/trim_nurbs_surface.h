@@ -4,16 +4,17 @@
 
 namespace fbxkit {
 
-/// A border within a trimmed surface. What there is to know of it are the properties that its file gave it.
+/// A border of a region that is cut out of a NURBS surface. All it says is in the properties that its file
+/// gave it.
 class FbxBoundary : public FbxGeometry {
     FBX_OBJECT_CLASS(FbxBoundary, FbxGeometry)
 public:
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kBoundary; }
-    /// Whether it is the outer border of a region.
+    /// Whether this is the outer border of a region. Boundaries that follow cut holes into that region.
     bool StartsRegion() const;
 };
 
-/// A NURBS surface of which boundaries, its sources, cut regions.
+/// A NURBS surface that shows only some regions. Their boundaries, and the surface, are its sources.
 class FbxTrimNurbsSurface : public FbxGeometry {
     FBX_OBJECT_CLASS(FbxTrimNurbsSurface, FbxGeometry)
 public:
@@ -22,8 +23,9 @@ public:
     void SetFlipNormals(bool flip) { flipNormals = flip; }
     bool GetFlipNormals() const { return flipNormals; }
 
-    /// Finds anew which boundaries start a region. The first one always does.
+    /// Finds out which boundaries start a region; call this after connecting them. The first one always does.
     void RebuildTrimRegions();
+    /// The indices of the boundaries that start a region.
     std::span<const std::int32_t> GetTrimRegionStarts() const { return regionStarts; }
 
 protected:

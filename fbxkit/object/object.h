@@ -56,7 +56,7 @@ struct FbxObjectClass;
 ///         {.id = FbxLight::kIntensity, .name = "Intensity", .type = kNumberType, .value = 100.0}, ...};
 ///     void FbxLight::ConstructProperties(FbxPropertyTable& table) {
 ///         FbxNodeAttribute::ConstructProperties(table);
-///         table.DefineProperties(kProperties);
+///         table.DefineProperties<FbxLight>(kProperties);  // compiles only with a row for each id
 ///     }
 ///
 /// and a row in registration/classes.cpp.
@@ -364,6 +364,7 @@ public:
 /// values where they are declared, or in Construct.
 #define FBX_OBJECT_CLASS(Class, Parent)                                                        \
 public:                                                                                        \
+    using ParentClass = Parent;                                                                \
     static ::fbxkit::FbxClassHandle ClassId() {                                                \
         return classHandle;                                                                    \
     }                                                                                          \

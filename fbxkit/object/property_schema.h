@@ -47,10 +47,10 @@ struct FbxPropertyDefault {
 
 /// One property that a class gives to all its objects.
 ///
-/// A class lists its properties in a constexpr array in the order of its ids.
-/// The ids go on where those of the parent class end, so a property has the
-/// same id in every object of every class that inherits it, and objects reach
-/// their own properties without looking for names.
+/// A class lists its properties in a constexpr array in the order of its ids
+/// (see the example in object.h). The ids go on where those of the parent class
+/// end, so a property has the same id in every object of every class that
+/// inherits it, and objects reach their own properties without looking for names.
 struct FbxPropertyDefinition {
     int id;
     const char* name;
@@ -62,6 +62,22 @@ struct FbxPropertyDefinition {
     const char* label = nullptr;
     std::optional<double> minimum = {};
     std::optional<double> maximum = {};
+};
+
+/// All rows of a class's table, checked while compiling: an id without its row, or rows in another order than
+/// the ids, are errors.
+template <class Class>
+struct FbxClassSchema {
+    template <std::size_t kCount>
+    consteval FbxClassSchema(const FbxPropertyDefinition (&table)[kCount]) : rows(table) {
+        int id = Class::ParentClass::kPropertyEnd;
+        for (const FbxPropertyDefinition& row : rows) {
+            if (row.id != id++) throw "The row of a property is missing, or not in the order of the ids";
+        }
+        if (id != Class::kPropertyEnd) throw "The last properties have no rows";
+    }
+
+    std::span<const FbxPropertyDefinition> rows;
 };
 
 }  // namespace fbxkit

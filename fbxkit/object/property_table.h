@@ -45,7 +45,13 @@ public:
 
     void CreateRoot(FbxStringPool& pool, std::string_view name);
     void InheritFrom(FbxPropertyTable& base);
-    /// Adds the properties of a schema under their own ids, which must be free in the whole chain.
+    /// Adds the properties that a class has in addition to its parent's. Compiles only when each id of the
+    /// class has its row.
+    template <class Class>
+    void DefineProperties(FbxClassSchema<Class> schema) {
+        DefineProperties(schema.rows);
+    }
+    /// Adds properties under their own ids, which must be free in the whole chain of tables.
     void DefineProperties(std::span<const FbxPropertyDefinition> schema);
     /// What happens to the tables that inherit from one that is destroyed: they get copies of all values that
     /// they see through it, or are about to be destroyed as well.

@@ -21,17 +21,17 @@ constexpr char kTranslation[] = "Translation", kRotation[] = "Rotation", kScalin
 
 void FbxConstraintPosition::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties<kTranslation>);
+    table.DefineProperties<FbxChannelConstraint>(kProperties<kTranslation>);
 }
 
 void FbxConstraintRotation::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties<kRotation>);
+    table.DefineProperties<FbxChannelConstraint>(kProperties<kRotation>);
 }
 
 void FbxConstraintScale::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties<kScaling>);
+    table.DefineProperties<FbxChannelConstraint>(kProperties<kScaling>);
 }
 
 bool FbxConstraintPosition::RemoveConstraintSource(FbxObject* source) {

@@ -8,7 +8,8 @@ namespace fbxkit {
 /// sources. This is no class of objects.
 class FbxChannelConstraint : public FbxConstraint {
 public:
-    static FbxClassHandle ClassId() = delete;
+    using ParentClass = FbxConstraint;
+    static FbxClassHandle ClassId() = delete;  // this isn't a class of objects
 
     /// Adds a source with its weight in percent. One that is there already gets the new weight.
     void AddConstraintSource(FbxObject* source, double weight) { AddSource(Source(), source, weight); }

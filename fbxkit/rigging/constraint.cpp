@@ -15,7 +15,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxConstraint::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxConstraint>(kProperties);
 }
 
 void FbxConstraint::AddSource(FbxPropertyRef sources, FbxObject* source, double weight) {

@@ -26,7 +26,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxConstraintAim::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxConstraintAim>(kProperties);
 }
 
 }  // namespace fbxkit

@@ -28,7 +28,7 @@ FbxVec4 Offset(FbxPropertyT<FbxVec3> property) {
 
 void FbxConstraintParent::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxConstraintParent>(kProperties);
 }
 
 void FbxConstraintParent::AddConstraintSource(FbxObject* parent, double weight) {

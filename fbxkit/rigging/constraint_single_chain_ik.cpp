@@ -21,7 +21,7 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxConstraintSingleChainIK::ConstructProperties(FbxPropertyTable& table) {
     FbxConstraint::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxConstraintSingleChainIK>(kProperties);
 }
 
 }  // namespace fbxkit

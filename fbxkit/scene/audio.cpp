@@ -6,18 +6,16 @@ namespace {
 constexpr auto kAnimatable = FbxPropertyFlag::kAnimatable;
 
 using Audio = FbxAudio;
+// clang-format off
 constexpr FbxPropertyDefinition kAudioProperties[] = {
     {.id = Audio::kBitRate, .name = "BitRate", .type = kIntegerType},
     {.id = Audio::kSampleRate, .name = "SampleRate", .type = kIntegerType},
     {.id = Audio::kChannels, .name = "Channels", .type = kUByteType},
     {.id = Audio::kDuration, .name = "Duration", .type = kTimeType},
     {.id = Audio::kAnimFX, .name = "AnimFX", .type = kCompoundType},
-    {.id = Audio::kVolume,
-     .name = "Volume",
-     .type = kNumberType,
-     .flags = kAnimatable,
-     .parent = Audio::kAnimFX},
+    {.id = Audio::kVolume, .name = "Volume", .type = kNumberType, .flags = kAnimatable, .parent = Audio::kAnimFX},
 };
+// clang-format on
 
 using Layer = FbxAudioLayer;
 constexpr FbxPropertyDefinition kLayerProperties[] = {
@@ -32,7 +30,7 @@ constexpr FbxPropertyDefinition kLayerProperties[] = {
 
 void FbxAudio::ConstructProperties(FbxPropertyTable& table) {
     FbxMediaClip::ConstructProperties(table);
-    table.DefineProperties(kAudioProperties);
+    table.DefineProperties<FbxAudio>(kAudioProperties);
 }
 
 void FbxAudio::Reset() {
@@ -46,7 +44,7 @@ void FbxAudio::Reset() {
 
 void FbxAudioLayer::ConstructProperties(FbxPropertyTable& table) {
     FbxCollection::ConstructProperties(table);
-    table.DefineProperties(kLayerProperties);
+    table.DefineProperties<FbxAudioLayer>(kLayerProperties);
 }
 
 }  // namespace fbxkit

@@ -18,7 +18,7 @@ struct ProducerCameraRow {
     FbxVec3 up;
 };
 
-/// In the order of FbxGlobalCameraSettings::ProducerCamera.
+/// The producer cameras, in the order of FbxGlobalCameraSettings::ProducerCamera.
 constexpr ProducerCameraRow kProducerCameras[] = {
     {"Producer Perspective", Projection::kPerspective, {0, 75, 300}, {0, 1, 0}},
     {"Producer Front", Projection::kOrthogonal, {0, 0, 10000}, {0, 1, 0}},
@@ -29,11 +29,11 @@ constexpr ProducerCameraRow kProducerCameras[] = {
     {"Producer Bottom", Projection::kOrthogonal, {0, -10000, 0}, {0, 0, -1}},
 };
 
-/// The number of producer cameras when none has that name.
+/// The index of the producer camera of that name; kProducerCameraCount when there is none.
 std::size_t FindProducerCamera(std::string_view name) {
     const auto found = std::find_if(std::begin(kProducerCameras), std::end(kProducerCameras),
                                     [name](const ProducerCameraRow& row) { return row.name == name; });
-    return static_cast<std::size_t>(found - std::begin(kProducerCameras));
+    return found - std::begin(kProducerCameras);
 }
 
 void SetupProducerCamera(FbxNode& node, FbxCamera& camera, const ProducerCameraRow& row) {

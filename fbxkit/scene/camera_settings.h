@@ -14,11 +14,11 @@ class FbxObject;
 class FbxResultStatus;
 class FbxScene;
 
-/// How applications view a scene: through one of its own cameras, or through the
-/// seven producer cameras that every scene has from the start.
+/// How applications view a scene: through one of its own cameras, or through the seven producer cameras that
+/// every scene has from the start.
 ///
-/// Each producer camera has a node of its own, hidden and outside the scene. They
-/// are made when first asked for: hardly any load needs them.
+/// Each producer camera has a node of its own, hidden and outside the scene. Both are made when the camera is
+/// first asked for: hardly any load needs them.
 class FbxGlobalCameraSettings {
 public:
     explicit FbxGlobalCameraSettings(FbxScene& scene);
@@ -27,10 +27,11 @@ public:
     /// Copies everything but the camera switcher.
     FbxGlobalCameraSettings& operator=(const FbxGlobalCameraSettings& other);
 
-    /// Takes the name of a producer camera, of the camera switcher or of a node of the scene.
+    /// Chooses the camera that shows the scene at first, by name: a producer camera ("Producer Top"), the
+    /// "Camera Switcher" or a node of the scene. False, and no change, when there is none of that name.
     bool SetDefaultCamera(std::string_view name, FbxResultStatus* status = nullptr);
     const FbxUtf8String& GetDefaultCamera() const { return defaultCamera; }
-    /// A number as files state it.
+    /// How applications arrange their views: a number that only they understand, taken over from the file.
     void SetDefaultViewingMode(std::int32_t mode) { viewingMode = mode; }
     std::int32_t GetDefaultViewingMode() const { return viewingMode; }
 
@@ -43,21 +44,23 @@ public:
     FbxCamera* GetCameraProducerRight() const { return GetProducerCamera(kRight); }
     FbxCamera* GetCameraProducerTop() const { return GetProducerCamera(kTop); }
     FbxCamera* GetCameraProducerBottom() const { return GetProducerCamera(kBottom); }
+    /// Also false for null.
     bool IsProducerCamera(const FbxCamera* camera) const;
-    /// Makes the producer camera of that name ("Producer Top") like the given one. With `keepSources`
-    /// its node also gets what is connected to the other's node. False for other names.
+    /// Makes the producer camera of that name ("Producer Top") like the given one. With `keepSources` its
+    /// node also gets what is connected to the other's node. False for other names.
     bool CopyProducerCamera(std::string_view name, FbxCamera* camera, bool keepSources);
 
-    /// Chooses among cameras by index. Setting another one destroys the node of the one before.
+    /// Sets the switcher that chooses one of several cameras, and makes it a member of the scene. The node of
+    /// the former switcher is destroyed. Null leaves the scene without one.
     void SetCameraSwitcher(FbxCameraSwitcher* switcher);
     FbxCameraSwitcher* GetCameraSwitcher() const { return cameraSwitcher; }
 
-    /// Everything but the camera switcher.
+    /// Puts everything but the camera switcher back to what a new scene has.
     void RestoreDefaultSettings();
 
 private:
     friend class FbxScene;
-    /// Called for objects that leave the scene.
+    /// Drops the pointers to an object that leaves the scene.
     void Forget(const FbxObject* object);
     void DestroyCameras();
 

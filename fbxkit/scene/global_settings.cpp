@@ -56,14 +56,15 @@ std::optional<std::string_view> TakeLastField(std::string_view& text) {
     return field;
 }
 
-/// Some files have a fraction.
+/// Reads the ticks of a marker, which some files write with a fraction.
 std::int64_t ReadTicks(std::string_view text) {
     std::int64_t ticks = 0;
     if (FbxReadNumber(text, ticks) == text.data() + text.size()) return ticks;
     return FbxCastNumber<std::int64_t>(FbxNumberFromText<double>(text));
 }
 
-/// A name may have bars as well: only the last two separate fields.
+/// Reads a marker from "name|ticks|loop". Only the last two bars separate fields: a name may have bars
+/// itself.
 std::optional<FbxTimeMarker> ParseMarker(std::string_view text) {
     const auto loop = TakeLastField(text);
     const auto ticks = TakeLastField(text);
@@ -76,7 +77,7 @@ std::optional<FbxTimeMarker> ParseMarker(std::string_view text) {
 
 void FbxGlobalSettings::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxGlobalSettings>(kProperties);
 }
 
 // Axes

@@ -9,6 +9,7 @@ namespace fbxkit {
 
 class FbxResultStatus;
 
+/// A named time on the time line, such as the start of a loop.
 struct FbxTimeMarker {
     FbxUtf8String name;
     FbxTimeValue time = {};
@@ -17,23 +18,29 @@ struct FbxTimeMarker {
     bool operator==(const FbxTimeMarker&) const = default;
 };
 
-/// What holds for a whole scene: axes, unit of length, time line. Every scene
-/// has one such object (FbxScene::GetGlobalSettings).
+/// What holds for a whole scene: axes, unit of length, time line. Every scene has one such object
+/// (FbxScene::GetGlobalSettings).
 ///
-/// All of it is properties, which files may fill with anything. The operations
-/// below answer usable values.
+///     settings->SetAxisConvention(...);  // says what the axes are; nothing is turned
+///     double metres = length * settings->GetUnitScale().GetScaleFactor() / 100;
+///
+/// To turn or scale a scene, use conversion/ instead: the setters here only change what the scene says about
+/// itself. Everything is a property, and files fill properties with anything; the getters answer usable
+/// values.
 class FbxGlobalSettings : public FbxObject {
     FBX_OBJECT_CLASS(FbxGlobalSettings, FbxObject)
 public:
     // Axes and unit. The originals tell what the scene had before it was converted.
 
     void SetAxisConvention(const FbxAxisConvention& convention);
-    /// A damaged file can name an axis twice; see FbxAxisConvention::HasDistinctAxes.
+    /// The directions of the axes. A damaged file can name one axis twice: ask
+    /// FbxAxisConvention::HasDistinctAxes before using them.
     FbxAxisConvention GetAxisConvention() const;
     void SetOriginalUpAxis(const FbxAxisConvention& convention);
-    /// 0 X, 1 Y, 2 Z, or -1 when none is recorded.
+    /// The up axis that the scene had before it was converted: 0 X, 1 Y, 2 Z, or -1 when none is recorded.
     int GetOriginalUpAxis() const;
 
+    /// The length that a coordinate of 1 stands for.
     void SetUnitScale(const FbxUnitScale& unit) { UnitScaleFactor().Set(unit.GetScaleFactor()); }
     FbxUnitScale GetUnitScale() const { return {UnitScaleFactor().Get(), 1.0}; }
     void SetOriginalUnitScale(const FbxUnitScale& unit) {
@@ -43,42 +50,47 @@ public:
 
     // View.
 
-    /// Alpha is always 1.
+    /// The light that falls on everything. The alpha of the colour is dropped; reading answers 1.
     void SetAmbientColor(const FbxColorValue& color);
     FbxColorValue GetAmbientColor() const { return FbxColorValue(AmbientColor().Get()); }
-    /// False for a null name.
+    /// The name of the camera that shows the scene at first. False for null.
     bool SetDefaultCamera(const char* name);
     FbxUtf8String GetDefaultCamera() const { return DefaultCamera().Get(); }
 
     // Time.
 
     void SetTimeMode(FbxTimeMode mode) { TimeMode().Set(mode); }
-    /// Never the default mode but the one that it stands for.
+    /// The frame rate of the time line. Where the property says "default", this is the mode that is the
+    /// default.
     FbxTimeMode GetTimeMode() const;
-    /// -1 unless the time mode is the custom one.
+    /// Frames a second; -1 unless the time mode is the custom one.
     double GetCustomFrameRate() const;
     void SetCustomFrameRate(double rate) { CustomFrameRate().Set(rate); }
+    /// How times are shown: as time codes or as frame numbers.
     void SetTimeProtocol(FbxTimeProtocol protocol) { TimeProtocol().Set(protocol); }
     FbxTimeProtocol GetTimeProtocol() const;
+    /// Whether an application's time slider stops only at whole frames, while it is moved and while it plays.
     enum class SnapMode : std::int32_t { kNoSnap = 0, kSnap = 1, kPlay = 2, kSnapAndPlay = 3 };
     void SetSnapOnFrameMode(SnapMode mode) { SnapOnFrameMode().Set(mode); }
     SnapMode GetSnapOnFrameMode() const { return SnapOnFrameMode().Get(); }
+    /// The part of the time line that an application shows and plays.
     void SetTimelineDefaultTimeSpan(const FbxTimeRange& span);
     FbxTimeRange GetTimelineDefaultTimeSpan() const { return {TimeSpanStart().Get(), TimeSpanStop().Get()}; }
 
-    // Named times.
+    // Time markers. An index outside the list is a failure, of which the status tells.
 
     int GetTimeMarkerCount() const;
-    /// An empty marker where there is none.
+    /// An empty marker when there is none of that index.
     FbxTimeMarker GetTimeMarker(int index, FbxResultStatus* status = nullptr) const;
     void AddTimeMarker(const FbxTimeMarker& marker, FbxResultStatus* status = nullptr);
     void ReplaceTimeMarker(int index, const FbxTimeMarker& marker, FbxResultStatus* status = nullptr);
     void RemoveAllTimeMarkers();
-    /// -1 for none. False when there is no such marker.
+    /// Chooses a marker by index; -1 chooses none. False, and no change, when there is no such marker.
     bool SetCurrentTimeMarker(int index, FbxResultStatus* status = nullptr);
     int GetCurrentTimeMarker() const { return CurrentTimeMarker().Get(); }
 
-    /// The copy has the time mode that the other's stands for.
+    /// Takes over all settings of another object. A default time mode is replaced by the mode that it stands
+    /// for.
     FbxObject& Copy(const FbxObject& other) override;
 
     // Properties.
@@ -101,7 +113,7 @@ public:
     FbxPropertyT<std::int32_t> OriginalUpAxisSign() const {
         return Property<std::int32_t>(kOriginalUpAxisSign);
     }
-    /// Centimetres.
+    /// The length of one unit in centimetres.
     FbxPropertyT<double> UnitScaleFactor() const { return Property<double>(kUnitScaleFactor); }
     FbxPropertyT<double> OriginalUnitScaleFactor() const {
         return Property<double>(kOriginalUnitScaleFactor);
@@ -114,7 +126,7 @@ public:
     FbxPropertyT<FbxTimeValue> TimeSpanStart() const { return Property<FbxTimeValue>(kTimeSpanStart); }
     FbxPropertyT<FbxTimeValue> TimeSpanStop() const { return Property<FbxTimeValue>(kTimeSpanStop); }
     FbxPropertyT<double> CustomFrameRate() const { return Property<double>(kCustomFrameRate); }
-    /// Its children "0", "1", ... are the markers, each the text "name|ticks|loop".
+    /// The parent of the properties "0", "1", ..., which hold one marker each as the text "name|ticks|loop".
     FbxPropertyRef TimeMarker() const { return Property(kTimeMarker); }
     FbxPropertyT<std::int32_t> CurrentTimeMarker() const {
         return Property<std::int32_t>(kCurrentTimeMarker);

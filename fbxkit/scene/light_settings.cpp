@@ -21,7 +21,7 @@ void FbxGlobalLightSettings::SetShadowIntensity(double intensity) {
 FbxShadowPlane* FbxGlobalLightSettings::GetShadowPlane(int index, FbxResultStatus* status) {
     const bool exists = index >= 0 && index < GetShadowPlaneCount();
     if (status) status->SetCode(exists ? kStatusSuccess : kStatusIndexOutOfRange);
-    return exists ? &shadowPlanes[static_cast<std::size_t>(index)] : nullptr;
+    return exists ? &shadowPlanes[index] : nullptr;
 }
 
 }  // namespace fbxkit

@@ -25,26 +25,28 @@ public:
     bool GetFogEnable() const { return fogEnable; }
     void SetFogColor(const FbxColorValue& color) { fogColor = color; }
     const FbxColorValue& GetFogColor() const { return fogColor; }
-    /// A number as files state it.
+    /// How the fog gets denser with the distance: a number that only applications understand, taken over from
+    /// the file.
     void SetFogMode(std::int32_t mode) { fogMode = mode; }
     std::int32_t GetFogMode() const { return fogMode; }
     void SetFogDensity(double density) { fogDensity = density; }
     double GetFogDensity() const { return fogDensity; }
-    /// Kept between 0 and the end.
+    /// The distance at which the fog begins. Values below 0 or beyond the end of the fog are moved there.
     void SetFogStart(double start);
     double GetFogStart() const { return fogStart; }
-    /// Kept behind the start.
+    /// The distance at which the fog is densest. Values before its start are moved there.
     void SetFogEnd(double end);
     double GetFogEnd() const { return fogEnd; }
 
     void SetShadowEnable(bool on) { shadowEnable = on; }
     bool GetShadowEnable() const { return shadowEnable; }
-    /// Kept between 0 and 300.
+    /// From 0 to 300; other values are moved to the nearer end.
     void SetShadowIntensity(double intensity);
     double GetShadowIntensity() const { return shadowIntensity; }
 
     int GetShadowPlaneCount() const { return shadowPlanes.ItemCount(); }
-    /// For reading and changing it; null outside the list. Adding planes moves them.
+    /// A plane to read or change; null when there is none of that index. The pointer holds until another
+    /// plane is added.
     FbxShadowPlane* GetShadowPlane(int index, FbxResultStatus* status = nullptr);
     void AddShadowPlane(const FbxShadowPlane& plane) { shadowPlanes.Append(plane); }
     void RemoveAllShadowPlanes() { shadowPlanes.Clear(); }

@@ -24,10 +24,10 @@ constexpr FbxPropertyDefinition kProperties[] = {
 
 void FbxMediaClip::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxMediaClip>(kProperties);
 }
 
-/// Other owners of the file hear of the change, so the same path isn't written again.
+/// Writes a path unless it is there already: writing makes textures and videos tell each other.
 bool FbxMediaClip::ChangeFile(FbxPropertyT<FbxUtf8String> property, FbxTextView path) {
     if (path.empty()) return false;
     if (property.Get() != path) property.Set(path);

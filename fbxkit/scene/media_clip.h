@@ -5,26 +5,27 @@
 
 namespace fbxkit {
 
-/// An external media file that has a duration: where it is, which part of it is
-/// used, and how it plays. Videos and sounds derive from it.
+/// An external media file that has a duration: where it is, which part of it is used, and how it plays.
+/// Videos and sounds derive from it.
 class FbxMediaClip : public FbxObject {
     FBX_OBJECT_CLASS(FbxMediaClip, FbxObject)
 public:
-    // The file. Empty texts change nothing and answer false.
+    // The file. An empty path changes nothing and answers false.
 
     virtual bool SetPath(FbxTextView path) { return ChangeFile(Path(), path); }
     FbxUtf8String GetPath() const { return Path().Get(); }
-    /// As seen from the document.
+    /// The path as seen from the folder of the document.
     virtual bool SetRelativePath(FbxTextView path) { return ChangeFile(RelPath(), path); }
     FbxUtf8String GetRelativePath() const { return RelPath().Get(); }
 
-    /// Whether the file is in the format in which it was first stored, and under which name that was.
+    /// Whether the file still is in the format in which it was first stored; true for a new clip.
     void SetOriginalFormat(bool isOriginal) { originalFormat = isOriginal; }
     bool GetOriginalFormat() const { return originalFormat; }
+    /// The name under which the file was first stored.
     void SetOriginalFilename(FbxTextView name) { originalFilename = name; }
     const FbxUtf8String& GetOriginalFilename() const { return originalFilename; }
 
-    // Playing.
+    // Playing: the part of the file from "ClipIn" to "ClipOut", shifted in time by "Offset".
 
     void SetClipIn(FbxTimeValue time) { ClipIn().Set(time); }
     FbxTimeValue GetClipIn() const { return ClipIn().Get(); }
@@ -32,23 +33,27 @@ public:
     FbxTimeValue GetClipOut() const { return ClipOut().Get(); }
     void SetOffset(FbxTimeValue time) { Offset().Set(time); }
     FbxTimeValue GetOffset() const { return Offset().Get(); }
+    /// A factor: 1 is the speed of the file. New clips have 0.
     void SetPlaySpeed(double speed) { PlaySpeed().Set(speed); }
     double GetPlaySpeed() const { return PlaySpeed().Get(); }
+    /// Whether the clip goes on playing while the time line stands still.
     void SetFreeRunning(bool on) { FreeRunning().Set(on); }
     bool GetFreeRunning() const { return FreeRunning().Get(); }
     void SetLoop(bool on) { Loop().Set(on); }
     bool GetLoop() const { return Loop().Get(); }
     void SetMute(bool on) { Mute().Set(on); }
     bool GetMute() const { return Mute().Get(); }
+    /// Where an application plays the clip from.
     enum class Access : std::int32_t { kDisk = 0, kMemory = 1, kDiskAsync = 2 };
     void SetAccessMode(Access mode) { AccessMode().Set(mode); }
     Access GetAccessMode() const { return AccessMode().Get(); }
-    /// Alpha is always 1.
+    /// The colour in which applications show the clip. Its alpha is dropped; reading answers 1.
     void SetColor(const FbxColorValue& color) {
         Color().Set({color.GetRed(), color.GetGreen(), color.GetBlue()});
     }
     FbxColorValue GetColor() const { return FbxColorValue(Color().Get()); }
 
+    /// Forgets the original format and file name. Properties stay as they are.
     virtual void Reset();
     FbxObject& Copy(const FbxObject& other) override;
     FbxStringListT GetTypeFlags() const override;

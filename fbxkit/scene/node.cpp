@@ -171,7 +171,7 @@ bool FbxNode::PropertyNotify(PropertyEvent event, FbxPropertyRef property) {
     return FbxObject::PropertyNotify(event, property);
 }
 
-/// A node moves with its parent, and when its target changes.
+/// Invalidates the transform when the node gets another parent or another target.
 bool FbxNode::ConnectNotify(const FbxConnectEvent& event) {
     const bool isDone =
         event.type == FbxConnectEvent::kAfterConnect || event.type == FbxConnectEvent::kAfterDisconnect;

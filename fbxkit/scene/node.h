@@ -36,207 +36,192 @@ class FbxTrimNurbsSurface;
 struct FbxNodeCharacterLink;
 struct FbxNodeTransformState;
 
-/// The faces that a viewer leaves out.
+/// The polygon faces that a viewer doesn't draw, by the direction in which their corners run on the screen.
 enum class FbxNodeCullingMode : std::int32_t { kOff = 0, kCounterClockwise = 1, kClockwise = 2 };
 
-/// An element of the scene tree: a place in space, and what is there.
+/// An element of the scene tree: a place in space, and what is there (its attributes).
 ///
-/// Children, attributes and materials are sources of the node, in the order in
-/// which they were added. The transform is stated by the properties; the parts
-/// that seldom change (pivots, limits, orders) are also kept in the transform
-/// data, which is what the node is evaluated with. After writing such
-/// properties, call UpdateTransformDataFromProperties.
+///     FbxNode* node = FbxNode::CreateInContainer(&scene, "Crate");
+///     node->SetNodeAttribute(FbxMesh::CreateInContainer(&scene, ""));
+///     node->LclTranslation().Set({0, 10, 0});
+///     scene.GetRootNode()->AddChildNode(node);
+///     FbxTransformMatrix toScene = node->ComputeGeometryTransformAt();
+///
+/// Lengths are in the unit of the scene (FbxGlobalSettings::GetUnitScale), angles in degrees. Matrices use
+/// row vectors, and global ones lead from the node straight to the scene.
+///
+/// Translation, rotation and scaling are properties that can be written and animated at any time. Pivots,
+/// limits and orders are properties too, but the node is evaluated with a copy of them, its transform data:
+/// after writing such properties, call UpdateTransformDataFromProperties.
 class FbxNode : public FbxObject {
     FBX_OBJECT_CLASS(FbxNode, FbxObject)
 public:
-    // The tree. Files can connect nodes into rings and below several parents: to visit a whole tree, use
-    // FbxNodeWalk (node_walk.h) instead of recursion.
+    // The tree. Children stand in the order in which they were added.
+    //
+    // Files can connect nodes into rings and below several parents: to visit a whole tree, use FbxNodeWalk
+    // (node_walk.h) instead of recursion.
 
+    /// The first parent; null for the root node and for nodes outside the tree.
     FbxNode* GetParentNode() const;
-    /// Takes the child away from its former parent.
+    /// Moves the child here from its former parent. False for null and for the node itself.
     bool AddChildNode(FbxNode* child);
+    /// Takes a child out of the tree and answers it. The child stays alive, and a member of its scene.
     FbxNode* RemoveChildNode(FbxNode* child);
+    /// With `recursive`, all nodes below this one count, not only its children.
     int GetChildNodeCount(bool recursive = false) const;
+    /// Null when there is no child of that index.
     FbxNode* GetChildNodeAt(int index) const;
-    /// The first in depth-first order.
+    /// The first node of that name below this one, in depth-first order; null when there is none. Without
+    /// `recursive`, only children count.
     FbxNode* FindChildNodeByName(std::string_view name, bool recursive = true,
                                  bool byInitialName = false) const;
 
-    // Attributes. Most nodes have one; of several, "DefaultAttributeIndex" chooses the one that counts.
+    // Attributes: what the node is. Most nodes have one; of several, the property "DefaultAttributeIndex"
+    // chooses the default one.
 
+    /// The default attribute; null when the node has none.
     FbxNodeAttribute* GetNodeAttribute() const;
-    /// Makes it the only attribute. Answers the former default attribute, disconnected but alive; all
-    /// others are destroyed. One that the node has already just becomes the default.
+    /// Makes an attribute the only one. Answers the former default attribute, which stays alive; all others
+    /// are destroyed. An attribute that the node has already only becomes the default, and the answer is
+    /// null.
     FbxNodeAttribute* SetNodeAttribute(FbxNodeAttribute* attribute);
+    /// Adds an attribute behind the present ones. False for null and for one that the node has already.
     bool AddNodeAttribute(FbxNodeAttribute* attribute, FbxResultStatus* status = nullptr);
+    /// Both answer the removed attribute, which stays alive; null when the node doesn't have it.
     FbxNodeAttribute* RemoveNodeAttribute(FbxNodeAttribute* attribute);
     FbxNodeAttribute* RemoveNodeAttributeByIndex(int index);
     int GetNodeAttributeCount() const;
+    /// Null when there is no attribute of that index.
     FbxNodeAttribute* GetNodeAttributeAt(int index) const;
-    /// -1 when the node doesn't have it.
+    /// -1 when the node doesn't have the attribute.
     int GetNodeAttributeIndex(const FbxNodeAttribute* attribute, FbxResultStatus* status = nullptr) const;
     int GetDefaultAttributeIndex() const { return DefaultAttributeIndex().Get(); }
+    /// False when there is no attribute of that index.
     bool SetDefaultAttributeIndex(int index, FbxResultStatus* status = nullptr);
 
-    // The default attribute when it is of that kind, else null. Callers include the header of the class.
+    // The default attribute when it is of the class asked for, else null.
 
-    template <class T = FbxNull>
-    T* GetNull() const {
-        return DefaultOfType<T>(Type::kNull);
-    }
-    template <class T = FbxMarker>
-    T* GetMarker() const {
-        return DefaultOfType<T>(Type::kMarker);
-    }
-    template <class T = FbxSkeleton>
-    T* GetSkeleton() const {
-        return DefaultOfType<T>(Type::kSkeleton);
-    }
-    template <class T = FbxCamera>
-    T* GetCamera() const {
-        return DefaultOfType<T>(Type::kCamera);
-    }
-    template <class T = FbxCameraStereo>
-    T* GetCameraStereo() const {
-        return DefaultOfType<T>(Type::kCameraStereo);
-    }
-    template <class T = FbxCameraSwitcher>
-    T* GetCameraSwitcher() const {
-        return DefaultOfType<T>(Type::kCameraSwitcher);
-    }
-    template <class T = FbxLight>
-    T* GetLight() const {
-        return DefaultOfType<T>(Type::kLight);
-    }
-    template <class T = FbxOpticalReference>
-    T* GetOpticalReference() const {
-        return DefaultOfType<T>(Type::kOpticalReference);
-    }
-    template <class T = FbxLODGroup>
-    T* GetLodGroup() const {
-        return DefaultOfType<T>(Type::kLodGroup);
-    }
-    template <class T = FbxCachedEffect>
-    T* GetCachedEffect() const {
-        return DefaultOfType<T>(Type::kCachedEffect);
-    }
-    /// Any kind of geometry but shapes.
-    template <class T = FbxGeometry>
-    T* GetGeometry() const {
-        return AttributeAs<T>(FindDefaultGeometry());
-    }
+    FbxNull* GetNull() const;
+    FbxMarker* GetMarker() const;
+    FbxSkeleton* GetSkeleton() const;
+    FbxCamera* GetCamera() const;
+    FbxCameraStereo* GetCameraStereo() const;
+    FbxCameraSwitcher* GetCameraSwitcher() const;
+    FbxLight* GetLight() const;
+    FbxOpticalReference* GetOpticalReference() const;
+    FbxLODGroup* GetLodGroup() const;
+    FbxCachedEffect* GetCachedEffect() const;
+    /// The default attribute when it is a mesh or any other geometry but a shape, else null.
+    FbxGeometry* GetGeometry() const;
 
-    // The default attribute when it is of that kind, else the first one that is.
+    // The default attribute when it is of the class asked for, else the first attribute that is. Null when
+    // none is.
 
-    template <class T = FbxMesh>
-    T* GetMesh() const {
-        return FirstOfType<T>(Type::kMesh);
-    }
-    template <class T = FbxNurbs>
-    T* GetNurbs() const {
-        return FirstOfType<T>(Type::kNurbs);
-    }
-    template <class T = FbxPatch>
-    T* GetPatch() const {
-        return FirstOfType<T>(Type::kPatch);
-    }
-    template <class T = FbxNurbsCurve>
-    T* GetNurbsCurve() const {
-        return FirstOfType<T>(Type::kNurbsCurve);
-    }
-    template <class T = FbxTrimNurbsSurface>
-    T* GetTrimNurbsSurface() const {
-        return FirstOfType<T>(Type::kTrimNurbsSurface);
-    }
-    template <class T = FbxNurbsSurface>
-    T* GetNurbsSurface() const {
-        return FirstOfType<T>(Type::kNurbsSurface);
-    }
-    template <class T = FbxSubDiv>
-    T* GetSubDiv() const {
-        return FirstOfType<T>(Type::kSubDiv);
-    }
-    template <class T = FbxLine>
-    T* GetLine() const {
-        return FirstOfType<T>(Type::kLine);
-    }
+    FbxMesh* GetMesh() const;
+    FbxNurbs* GetNurbs() const;
+    FbxPatch* GetPatch() const;
+    FbxNurbsCurve* GetNurbsCurve() const;
+    FbxTrimNurbsSurface* GetTrimNurbsSurface() const;
+    FbxNurbsSurface* GetNurbsSurface() const;
+    FbxSubDiv* GetSubDiv() const;
+    FbxLine* GetLine() const;
 
-    // Materials. The material elements of the node's geometry refer to them by index.
+    // Materials. Polygons refer to them by their index here (FbxLayerElementMaterial).
 
-    /// Answers its index.
+    /// Adds a material behind the present ones and answers its index.
     int AddMaterial(FbxSurfaceMaterial* material);
+    /// False when the node doesn't have the material. Further materials move up by one.
     bool RemoveMaterial(FbxSurfaceMaterial* material);
     void RemoveAllMaterials();
     int GetMaterialCount() const;
+    /// Null when there is no material of that index.
     FbxSurfaceMaterial* GetMaterial(int index) const;
+    /// The first material of that name; -1 when there is none.
     int GetMaterialIndexByName(std::string_view name) const;
 
-    // Transforms at a time. At infinite time they are the static ones. Results last until the node is
-    // evaluated again; a transform relative to the parent is made on each call.
+    // Transforms at a time, with animation. At infinite time the static values of the properties count.
     //
-    // The node remembers one result, whatever pivot set and target it was made with: `force` makes it anew,
-    // and so does everything that moves the node or a node above it. Only the keys of curves and the
-    // position of a target can change without notice.
+    // Pivots come from the pivot set `set`. With `applyTarget`, a node that has a look-at target is aimed at
+    // that target.
+    //
+    // The node remembers the result for the time asked for last, whatever pivot set and target went into it,
+    // until something moves the node or a node above it. Only keys of curves and the position of a target
+    // change unnoticed: then, and after a query with other options, pass `force` or call InvalidateTransform.
 
+    /// From the node to the scene. The reference lasts until the node is evaluated again.
     const FbxTransformMatrix& ComputeGlobalTransformAt(FbxTimeValue time = FbxTimeInfinite,
                                                        FbxNodePivotSetId set = kSourcePivotSet,
                                                        bool applyTarget = false, bool force = false) const;
+    /// From the node to its parent, computed on each call.
     FbxTransformMatrix ComputeLocalTransformAt(FbxTimeValue time = FbxTimeInfinite,
                                                FbxNodePivotSetId set = kSourcePivotSet,
                                                bool applyTarget = false, bool force = false) const;
+    /// The value of "Lcl Translation", within the limits that are on. Lasts until the node is evaluated
+    /// again.
     const FbxVec4& GetLocalTranslationAt(FbxTimeValue time = FbxTimeInfinite,
                                          FbxNodePivotSetId set = kSourcePivotSet, bool applyTarget = false,
                                          bool force = false) const;
+    /// The value of "Lcl Rotation" in degrees, within the limits that are on. Lasts until the node is
+    /// evaluated again.
     const FbxVec4& GetLocalRotationAt(FbxTimeValue time = FbxTimeInfinite,
                                       FbxNodePivotSetId set = kSourcePivotSet, bool applyTarget = false,
                                       bool force = false) const;
+    /// The value of "Lcl Scaling", within the limits that are on. Lasts until the node is evaluated again.
     const FbxVec4& GetLocalScalingAt(FbxTimeValue time = FbxTimeInfinite,
                                      FbxNodePivotSetId set = kSourcePivotSet, bool applyTarget = false,
                                      bool force = false) const;
-    /// The scene's, or the manager's when the node is in no scene.
+    /// The evaluator of the node's scene, or the manager's when the node is in no scene.
     FbxAnimEvaluator* GetEvaluator() const;
     /// Makes the next query evaluate this node and all below it again.
     void InvalidateTransform() const;
 
-    // Geometry in scene space.
+    // Geometry in the scene.
 
-    /// The box around the node's meshes; false when it has none. Without `measure`, the boxes that the meshes
-    /// have as properties count.
+    /// From the control points of the node's geometry to the scene: the geometric offset, then the node's
+    /// global transform.
+    FbxTransformMatrix ComputeGeometryTransformAt(FbxTimeValue time = FbxTimeInfinite) const;
+    /// The geometric offset alone: it moves the node's own geometry, not its children.
+    FbxTransformMatrix GetGeometricTransform(FbxNodePivotSetId set = kSourcePivotSet) const;
+    /// The box around the node's meshes in scene space; false when the node has none. With `measure`, the
+    /// meshes are measured anew; without, their properties "BBoxMin" and "BBoxMax" are trusted.
     bool ComputeBoundingBox(FbxVec4& minimum, FbxVec4& maximum, FbxVec4& centre,
                             FbxTimeValue time = FbxTimeInfinite, bool measure = true) const;
-    /// The nearest point where a ray hits the node's triangle meshes; false when it hits none.
+    /// The nearest point in scene space where a ray hits a mesh of the node; false when it hits none. Only
+    /// meshes of triangles count.
     bool ComputeRayIntersection(FbxVec4& point, const FbxVec4& origin, const FbxVec4& direction,
                                 bool cullBackFaces = false, FbxTimeValue time = FbxTimeInfinite) const;
-    /// The geometric offset: it comes before the node's global transform, and children don't inherit it.
-    FbxTransformMatrix GetGeometricTransform(FbxNodePivotSetId set = kSourcePivotSet) const;
-    /// From the control points of the node's geometry to the scene: both of them.
-    FbxTransformMatrix ComputeGeometryTransformAt(FbxTimeValue time = FbxTimeInfinite) const;
 
-    /// The time from the first to the last key that moves the node, its attribute or anything below, in
-    /// one layer of a stack (null: the scene's first). False when there is none.
+    /// The time from the first to the last key that moves the node, its attribute or anything below, in one
+    /// layer of a stack. Without a stack, the first one of the scene counts. False when there is no key.
     bool GetAnimationSpan(FbxTimeRange& span, const FbxAnimStack* stack = nullptr, int layerIndex = 0) const;
 
-    // Transform data.
+    // Transform data: pivots, limits and orders, as the node is evaluated with them.
 
     const FbxNodeTransformData& GetTransformData() const { return transformData; }
+    /// Call this after writing properties of pivots, limits or orders: before, they have no effect.
     void UpdateTransformDataFromProperties();
+    /// Writes the whole transform data into the properties, which are what other programs see.
     void UpdatePropertiesFromTransformData();
-    /// Only the properties of the source pivot set.
+    /// Writes only the source pivot set into its properties, without the geometric offset.
     void UpdatePivotProperties();
 
     const FbxTransformLimits& GetLimits(FbxTransformKind kind) const { return transformData.GetLimits(kind); }
+    /// Changes the transform data, not the properties.
     void SetLimits(FbxTransformKind kind, const FbxTransformLimits& limits);
     const FbxTransformLimits& GetTranslationLimits() const { return GetLimits(kTranslationKind); }
     const FbxTransformLimits& GetRotationLimits() const { return GetLimits(kRotationKind); }
     const FbxTransformLimits& GetScalingLimits() const { return GetLimits(kScalingKind); }
 
+    /// How the node inherits rotation and scaling from its parent: an FbxInheritType.
     void SetInheritType(std::int32_t type) { InheritType().Set(type); }
     std::int32_t GetInheritType() const { return InheritType().Get(); }
-    /// Also writes the property. Pre- and post-rotation and rotation order only count while this is on.
+    /// Changes both the transform data and the property. While this is off, pre-rotation, post-rotation and
+    /// rotation order have no effect.
     void SetRotationActiveFlag(bool on);
     bool GetRotationActiveFlag() const { return RotationActive().Get(); }
 
-    // Pivot sets.
+    // Pivot sets: the vectors that shape the node's transform (pivot_set.h). These change the transform data,
+    // not the properties. Rotations are Euler XYZ in degrees.
 
     void SetRotationOffsetVector(FbxNodePivotSetId set, const FbxVec4& value) {
         SetPivotVector(set, FbxPivotVector::kRotationOffset, value);
@@ -292,26 +277,29 @@ public:
     const FbxVec4& GetGeometricScaling(FbxNodePivotSetId set) const {
         return GetPivotVector(set, FbxPivotVector::kGeometricScaling);
     }
+    /// The order in which the axes turn: an FbxRotationOrder.
     void SetRotationOrderValue(FbxNodePivotSetId set, std::int32_t order);
     std::int32_t GetPivotSetRotationOrder(FbxNodePivotSetId set) const {
         return transformData.GetPivotSet(set).rotationOrder;
     }
+    /// While this is on, pre-rotation, post-rotation and rotation order only count where limits are applied.
     void SetRotationSpaceForLimitOnly(FbxNodePivotSetId set, bool on);
     bool GetRotationSpaceForLimitOnly(FbxNodePivotSetId set) const {
         return transformData.GetPivotSet(set).rotationSpaceForLimitOnly;
     }
-    /// Also writes the property for the source set.
+    /// How rotation curves are interpolated: 0 by angle, 1 to 4 as quaternions (the names of the property
+    /// "QuaternionInterpolate"). For the source set, the property follows.
     void SetQuaternionInterpolateMode(FbxNodePivotSetId set, std::int32_t mode);
     std::int32_t GetQuaternionInterpolateMode(FbxNodePivotSetId set) const {
         return transformData.GetPivotSet(set).quaternionInterpolation;
     }
-    /// A set that was enabled can't be disabled again.
+    /// Enables a pivot set. Disabling has no effect.
     void SetPivotSetState(FbxNodePivotSetId set, FbxNodePivotSetState state);
-    /// Makes the pivot set equal to the other node's, which costs no memory.
+    /// Makes a pivot set equal to that of another node. Both share its memory until one changes.
     void TakePivotSet(FbxNodePivotSetId set, const FbxNode& other);
     FbxNodePivotSetState GetPivotSetState(FbxNodePivotSetId set) const { return pivotSetStates[set]; }
 
-    // Inverse kinematics. Each vector is three properties.
+    // Inverse kinematics. The three components of each vector are properties of their own.
 
     void SetRotationStiffnessVector(const FbxVec4& value) { SetAxes(kRotationStiffnessX, value); }
     FbxVec4 GetRotationStiffnessVector() const { return GetAxes(kRotationStiffnessX); }
@@ -326,17 +314,19 @@ public:
     void SetPreferedAngleVector(const FbxVec4& value) { SetAxes(kPreferedAngleX, value); }
     FbxVec4 GetPreferedAngleVector() const { return GetAxes(kPreferedAngleX); }
 
-    // Targets. An aimed node turns its X axis towards another one.
+    // Targets. A node with a look-at target turns its X axis towards that node, where a query asks for it
+    // (`applyTarget`).
 
-    /// False for null, which clears the target.
+    /// Null clears the target and answers false.
     bool SetLookAtTarget(FbxNode* target) { return LookAtProperty().SetReferredObject(target); }
     FbxNode* GetLookAtTarget() const { return LookAtProperty().GetReferredObject<FbxNode>(); }
-    /// Where the aimed node's up direction points.
+    /// The node that the up direction of an aimed node points to. Null clears it and answers false.
     bool SetUpVectorTarget(FbxNode* target) { return UpVectorProperty().SetReferredObject(target); }
     FbxNode* GetUpVectorTarget() const { return UpVectorProperty().GetReferredObject<FbxNode>(); }
-    /// Euler angles that turn the node after it was aimed.
+    /// Euler angles in degrees that turn the node further once it is aimed.
     void SetPostTargetRotation(const FbxVec4& rotation);
     FbxVec4 GetPostTargetRotation() const;
+    /// Euler angles in degrees that turn the up direction of an aimed node.
     void SetTargetUpRotation(const FbxVec4& rotation);
     FbxVec4 GetTargetUpRotation() const;
 
@@ -344,7 +334,8 @@ public:
 
     void SetVisibility(bool visible) { Visibility().Set(visible ? 1.0 : 0.0); }
     bool GetVisibilityValue() const { return Visibility().Get() != 0.0; }
-    /// A number from 0 to 5 as files state it; 3 for a new node.
+    /// How a viewer draws the node: 1 to 5 for the letters W (wire frame), F (flat), Y, T and U of FBX files,
+    /// 0 for any other. New nodes have 3.
     void SetShadingMode(std::int32_t mode) { shadingMode = mode; }
     std::int32_t GetShadingMode() const { return shadingMode; }
     void SetCullingMode(FbxNodeCullingMode mode) { cullingMode = mode; }
@@ -352,30 +343,33 @@ public:
 
     // Copies.
 
+    /// Takes over properties and transform data of another node, not its children or attributes.
     FbxObject& Copy(const FbxObject& other) override;
-    /// Clones the node together with its targets and attributes.
+    /// A copy of the node that belongs to no scene, with copies of its targets and attributes. Null when the
+    /// node can't be cloned.
     FbxNode* CloneWithTargets() const;
 
     // For readers and character code.
 
-    /// Models of old files state inherit types that skeletons have to have mended.
+    /// Marks nodes from files so old that the inherit types of their skeletons have to be mended.
     void SetLegacyModel(bool isLegacy) { isLegacyModel = isLegacy; }
     bool IsLegacyModel() const { return isLegacyModel; }
-    /// Children that a file names before it defines them. Answers the index.
+    /// Remembers a child that the file names before defining it. Answers the index of the name.
     int AddPendingChildName(std::string_view name);
     int GetPendingChildNameCount() const;
     const char* GetPendingChildName(int index) const;
-    /// Where characters refer to this node (rigging/character_link.h).
+    /// Tells the node that a character refers to it, so that the character hears when the node ends
+    /// (rigging/character_link.h).
     void AddCharacterLink(const FbxNodeCharacterLink& link);
     void RemoveCharacterLink(const FbxNodeCharacterLink& link);
     bool HasCharacterLink(const FbxNodeCharacterLink& link) const;
     int GetCharacterLinkCount() const;
 
-    /// The default attribute's, or "Null".
+    /// What files call the kind of the default attribute; "Null" when there is none.
     const char* GetTypeName() const override;
     FbxStringListT GetTypeFlags() const override;
 
-    // Properties.
+    // Properties. Those with an `axis` have one for each axis: 0 X, 1 Y, 2 Z.
 
     // clang-format off
     enum PropertyId {
@@ -478,22 +472,6 @@ private:
     static constexpr unsigned kNotices = FbxPropertyTable::kSet | FbxPropertyTable::kAfterDisconnect;
     struct Details;
 
-    using Type = FbxNodeAttributeType;
-    template <class T>
-    static T* AttributeAs(FbxObject* attribute) {
-        return attribute ? attribute->As<T>() : nullptr;
-    }
-    template <class T>
-    T* DefaultOfType(Type type) const {
-        return AttributeAs<T>(FindDefaultAttribute(type));
-    }
-    template <class T>
-    T* FirstOfType(Type type) const {
-        return AttributeAs<T>(FindAttribute(type));
-    }
-    FbxObject* FindDefaultAttribute(Type type) const;
-    FbxObject* FindAttribute(Type type) const;
-    FbxObject* FindDefaultGeometry() const;
     void UpdatePivotSetsFromProperties();
     void UpdateLimitsFromProperties();
     void SetPivotVector(FbxNodePivotSetId set, FbxPivotVector which, const FbxVec4& value);

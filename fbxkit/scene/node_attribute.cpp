@@ -6,14 +6,14 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxNodeAttribute::kColor, "Color", kColorType, {0.8, 0.8, 0.8}},
+    {.id = FbxNodeAttribute::kColor, .name = "Color", .type = kColorType, .value = {0.8, 0.8, 0.8}},
 };
 
 }  // namespace
 
 void FbxNodeAttribute::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxNodeAttribute>(kProperties);
 }
 
 int FbxNodeAttribute::GetNodeCount() const {

@@ -4,7 +4,7 @@
 
 namespace fbxkit {
 
-/// The kinds of node attributes. Every class answers one of them.
+/// The kinds of node attributes, as FbxNodeAttribute::GetAttributeType answers them.
 enum class FbxNodeAttributeType : std::int32_t {
     kUnknown = 0,
     kNull = 1,

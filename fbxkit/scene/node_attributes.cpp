@@ -1,7 +1,21 @@
 // What a node is: its attributes.
+#include "fbxkit/attributes/cached_effect.h"
+#include "fbxkit/attributes/camera_stereo.h"
+#include "fbxkit/attributes/camera_switcher.h"
+#include "fbxkit/attributes/light.h"
+#include "fbxkit/attributes/lod_group.h"
+#include "fbxkit/attributes/marker.h"
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/attributes/optical_reference.h"
+#include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/geometry/line.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
+#include "fbxkit/geometry/sub_div.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/node_attribute.h"
 
 namespace fbxkit {
 namespace {
@@ -22,6 +36,23 @@ bool IsGeometryType(FbxNodeAttributeType type) {
         default:
             return false;
     }
+}
+
+/// The default attribute when it is of that type and class, else null.
+template <class T>
+T* GetDefault(const FbxNode& node, FbxNodeAttributeType type) {
+    FbxNodeAttribute* attribute = node.GetNodeAttribute();
+    return attribute && attribute->GetAttributeType() == type ? attribute->As<T>() : nullptr;
+}
+
+/// The default attribute when it is of that type, else the first one that is. Null when none is.
+template <class T>
+T* GetFirst(const FbxNode& node, FbxNodeAttributeType type) {
+    if (T* attribute = GetDefault<T>(node, type)) return attribute;
+    for (int i = 0; FbxNodeAttribute* attribute = node.GetNodeAttributeAt(i); ++i) {
+        if (attribute->GetAttributeType() == type) return attribute->As<T>();
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -97,24 +128,67 @@ FbxNodeAttribute* FbxNode::RemoveNodeAttributeByIndex(int index) {
     return attribute;
 }
 
-// Attributes of a certain type, for the getters in the header
+// Attributes of one class
 
-FbxObject* FbxNode::FindDefaultAttribute(FbxNodeAttributeType type) const {
+FbxNull* FbxNode::GetNull() const {
+    return GetDefault<FbxNull>(*this, FbxNodeAttributeType::kNull);
+}
+FbxMarker* FbxNode::GetMarker() const {
+    return GetDefault<FbxMarker>(*this, FbxNodeAttributeType::kMarker);
+}
+FbxSkeleton* FbxNode::GetSkeleton() const {
+    return GetDefault<FbxSkeleton>(*this, FbxNodeAttributeType::kSkeleton);
+}
+FbxCamera* FbxNode::GetCamera() const {
+    return GetDefault<FbxCamera>(*this, FbxNodeAttributeType::kCamera);
+}
+FbxCameraStereo* FbxNode::GetCameraStereo() const {
+    return GetDefault<FbxCameraStereo>(*this, FbxNodeAttributeType::kCameraStereo);
+}
+FbxCameraSwitcher* FbxNode::GetCameraSwitcher() const {
+    return GetDefault<FbxCameraSwitcher>(*this, FbxNodeAttributeType::kCameraSwitcher);
+}
+FbxLight* FbxNode::GetLight() const {
+    return GetDefault<FbxLight>(*this, FbxNodeAttributeType::kLight);
+}
+FbxOpticalReference* FbxNode::GetOpticalReference() const {
+    return GetDefault<FbxOpticalReference>(*this, FbxNodeAttributeType::kOpticalReference);
+}
+FbxLODGroup* FbxNode::GetLodGroup() const {
+    return GetDefault<FbxLODGroup>(*this, FbxNodeAttributeType::kLodGroup);
+}
+FbxCachedEffect* FbxNode::GetCachedEffect() const {
+    return GetDefault<FbxCachedEffect>(*this, FbxNodeAttributeType::kCachedEffect);
+}
+FbxGeometry* FbxNode::GetGeometry() const {
     FbxNodeAttribute* attribute = GetNodeAttribute();
-    return attribute && attribute->GetAttributeType() == type ? attribute : nullptr;
+    return attribute && IsGeometryType(attribute->GetAttributeType()) ? attribute->As<FbxGeometry>()
+                                                                      : nullptr;
 }
 
-FbxObject* FbxNode::FindAttribute(FbxNodeAttributeType type) const {
-    if (FbxObject* attribute = FindDefaultAttribute(type)) return attribute;
-    for (int i = 0; FbxNodeAttribute* attribute = GetNodeAttributeAt(i); ++i) {
-        if (attribute->GetAttributeType() == type) return attribute;
-    }
-    return nullptr;
+FbxMesh* FbxNode::GetMesh() const {
+    return GetFirst<FbxMesh>(*this, FbxNodeAttributeType::kMesh);
 }
-
-FbxObject* FbxNode::FindDefaultGeometry() const {
-    FbxNodeAttribute* attribute = GetNodeAttribute();
-    return attribute && IsGeometryType(attribute->GetAttributeType()) ? attribute : nullptr;
+FbxNurbs* FbxNode::GetNurbs() const {
+    return GetFirst<FbxNurbs>(*this, FbxNodeAttributeType::kNurbs);
+}
+FbxPatch* FbxNode::GetPatch() const {
+    return GetFirst<FbxPatch>(*this, FbxNodeAttributeType::kPatch);
+}
+FbxNurbsCurve* FbxNode::GetNurbsCurve() const {
+    return GetFirst<FbxNurbsCurve>(*this, FbxNodeAttributeType::kNurbsCurve);
+}
+FbxTrimNurbsSurface* FbxNode::GetTrimNurbsSurface() const {
+    return GetFirst<FbxTrimNurbsSurface>(*this, FbxNodeAttributeType::kTrimNurbsSurface);
+}
+FbxNurbsSurface* FbxNode::GetNurbsSurface() const {
+    return GetFirst<FbxNurbsSurface>(*this, FbxNodeAttributeType::kNurbsSurface);
+}
+FbxSubDiv* FbxNode::GetSubDiv() const {
+    return GetFirst<FbxSubDiv>(*this, FbxNodeAttributeType::kSubDiv);
+}
+FbxLine* FbxNode::GetLine() const {
+    return GetFirst<FbxLine>(*this, FbxNodeAttributeType::kLine);
 }
 
 }  // namespace fbxkit

@@ -12,7 +12,7 @@ namespace {
 constexpr double kMax = std::numeric_limits<double>::max();
 constexpr double kSmallestDistance = 1e-6;
 
-/// A box that holds nothing has its minimum above its maximum.
+/// A box that grows around points. While it holds none, its minimum is above its maximum.
 struct Box {
     FbxVec4 minimum{kMax, kMax, kMax, 0};
     FbxVec4 maximum{-kMax, -kMax, -kMax, 0};
@@ -50,7 +50,8 @@ void PlacePoints(std::span<FbxVec4> points, const FbxTransformMatrix& placement)
     for (FbxVec4& point : points) point = placement.TransformPoint(point);
 }
 
-/// Answers whether the points are in scene space by now: those of a mesh with a skin are.
+/// Moves the points as the mesh's blend shapes and skins say. True when that led them into scene space, which
+/// only a skin does.
 bool DeformPoints(std::span<FbxVec4> points, const FbxNode& node, const FbxMesh& mesh,
                   const FbxTransformMatrix& placement, FbxTimeValue time) {
     FbxDeformedPointsEvaluator evaluator;
@@ -83,7 +84,7 @@ struct Ray {
     FbxVec4 origin;
     FbxVec4 direction;
 
-    /// How far away it meets the triangle, in lengths of the direction; kMax when it doesn't.
+    /// The distance at which the ray meets a triangle, in lengths of `direction`; kMax when it doesn't.
     double DistanceTo(const FbxVec4& a, const FbxVec4& b, const FbxVec4& c, bool cullBackFaces) const {
         const FbxVec4 ab = b.Difference(a);
         const FbxVec4 ac = c.Difference(a);

@@ -10,18 +10,17 @@ class FbxNode;
 ///
 ///     for (FbxNodeWalk walk(*scene.GetRootNode()); FbxNode* node = walk.Next();) ...
 ///
-/// Files can connect nodes into rings or below several parents. A node is met
-/// once below each of its parents, but its children only below its first one,
-/// so a walk takes no longer than there are connections.
+/// Files can connect nodes into rings or below several parents. A node is met once below each of its parents,
+/// but its children only below its first one, so a walk takes no longer than there are connections.
 class FbxNodeWalk {
 public:
     explicit FbxNodeWalk(const FbxNode& start);
 
-    /// Null after the last one.
+    /// The next node; null after the last one.
     FbxNode* Next();
     /// Whether the node answered last was met below its first parent: true once for each node.
     bool IsBelowFirstParent() const { return isBelowFirstParent; }
-    /// Goes on behind everything below the node answered last.
+    /// Leaves out everything below the node answered last.
     void SkipChildren() { current = nullptr; }
 
 private:

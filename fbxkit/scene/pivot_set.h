@@ -7,12 +7,14 @@
 
 namespace fbxkit {
 
-/// Every node has two pivot sets. Its transform is made with the source set;
-/// the other one is what some files say it should have in another program.
+/// The two pivot sets of a node. Transforms are computed with the source set, unless a query asks for the
+/// other one. Some files state in the destination set what the pivots should be in another program.
 enum FbxNodePivotSetId : std::int32_t { kSourcePivotSet = 0, kDestinationPivotSet = 1 };
 
+/// Whether a program asked for a pivot set. Both sets are disabled at first.
 enum class FbxNodePivotSetState : std::int32_t { kEnabled = 0, kDisabled = 1 };
 
+/// The vectors of a pivot set. Offsets and pivots are lengths, rotations are Euler XYZ in degrees.
 enum class FbxPivotVector {
     kRotationOffset,
     kRotationPivot,
@@ -26,16 +28,16 @@ enum class FbxPivotVector {
     kCount
 };
 
-/// What shapes a node's transform besides its translation, rotation and scaling.
-/// Rotations are Euler XYZ in degrees.
+/// What shapes a node's transform besides its translation, rotation and scaling. Rotations are Euler XYZ in
+/// degrees.
 class FbxNodePivotSet {
 public:
     const FbxVec4& GetVector(FbxPivotVector which) const { return vectors[static_cast<int>(which)]; }
     void SetVector(FbxPivotVector which, const FbxVec4& value);
-    /// Whether x, y or z of the vector is not 0. Transforms skip what is.
+    /// Whether x, y or z of a vector differs from 0. Evaluation skips vectors that are zero.
     bool IsNonZero(FbxPivotVector which) const { return nonZero >> static_cast<int>(which) & 1; }
 
-    /// Whether there is any pivot or offset.
+    /// Whether any pivot or offset differs from 0.
     bool MovesNode() const {
         using enum FbxPivotVector;
         return IsNonZero(kRotationOffset) || IsNonZero(kRotationPivot) || IsNonZero(kScalingOffset) ||
@@ -47,7 +49,7 @@ public:
 
     std::int32_t rotationOrder = kEulerXYZ;
     std::int32_t quaternionInterpolation = 0;
-    /// Pre-rotation, post-rotation and rotation order then only count where the rotation is limited.
+    /// With it, pre-rotation, post-rotation and rotation order count only where rotation limits are applied.
     bool rotationSpaceForLimitOnly = false;
 
 private:
@@ -61,7 +63,7 @@ private:
     FbxTransformMatrix postRotationMatrix;
 };
 
-/// What a node has that was given nothing else.
+/// The pivot set of nodes that were given none: no pivots, no offsets, order XYZ.
 inline constexpr FbxNodePivotSet kDefaultPivotSet;
 
 }  // namespace fbxkit

@@ -10,8 +10,8 @@ namespace {
 constexpr double kHalfTurnCosine = -0.9999999999;
 constexpr double kGimbalTolerance = 1e-6;
 
-/// Turns by x about the x axis, then swings that axis by y and z. The quaternion is not of length 1, which
-/// matrices make up for.
+/// The rotation that turns by x about the x axis and then swings that axis by y and z. The quaternion isn't
+/// of length 1, which doesn't matter for the matrix made from it.
 FbxQuat SphericAnglesToQuat(const FbxVec4& angles) {
     constexpr double kHalfAngle = kRadiansPerDegree / 2;
     const double cx = std::cos(angles.x * kHalfAngle), sx = std::sin(angles.x * kHalfAngle);
@@ -93,8 +93,8 @@ bool FbxUnrollEulerToPrevious(FbxVec4& angles, const FbxVec4& previous, const in
         !(flipped.Difference(previous).SquaredLength3() > straight.Difference(previous).SquaredLength3());
     angles = takesFlipped ? flipped : straight;
 
-    // With the middle axis at a right angle, the outer two turn about one line: only their sum or
-    // difference counts, and both take half of what is left to the previous angles.
+    // With the middle axis at a right angle, the outer two turn about one line: only their sum or difference
+    // counts, and both take half of what is left to the previous angles.
     const double middle = FbxWrapAngle360(angles[j]);
     const bool isAt90 = std::fabs(middle - 90) <= kGimbalTolerance;
     const bool isAt270 = std::fabs(middle - 270) <= kGimbalTolerance;

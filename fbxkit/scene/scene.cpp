@@ -20,14 +20,14 @@ void FbxScene::Construct(FbxObject* prototype) {
     }
 }
 
-/// Those that every scene has.
+/// Makes the members that every scene has, where they are missing.
 void FbxScene::MakeOwnMembers() {
     if (!rootNode) rootNode = FbxNode::CreateInContainer(this, "RootNode");
     if (!GetGlobalSettings()) FbxGlobalSettings::CreateInContainer(this, "GlobalSettings");
     if (!evaluator) evaluator = FbxAnimEvalClassic::CreateInContainer(this, "FbxKitSceneEvaluator");
 }
 
-/// The members went before.
+/// By now the members are gone, so their pointers are only forgotten.
 void FbxScene::Destruct(bool recursive) {
     evaluator = nullptr;
     currentAnimStack = nullptr;
@@ -113,7 +113,7 @@ void FbxScene::CopySettings(const FbxScene& other) {
     if (settings && otherSettings) settings->Copy(*otherSettings);
 }
 
-/// No pointer of the scene outlives the membership of what it points to.
+/// Forgets the pointers to an object that leaves the scene.
 bool FbxScene::ConnectNotify(const FbxConnectEvent& event) {
     if (event.type == FbxConnectEvent::kAfterDisconnect && event.destination == RootProperty() &&
         event.source.IsRoot()) {

@@ -25,47 +25,64 @@ class FbxTexture;
 class FbxVideo;
 enum class FbxNodeAttributeType : std::int32_t;
 
-/// The time warps of a take: curves by the numbers that old files refer to them with.
+/// The curves that warp the time of a take, by the numbers with which old files refer to them.
 using FbxTimeWarpSet = FbxPointerMap<std::int32_t, FbxAnimCurve*>;
 
 /// The document that a load builds: a tree of nodes with all that belongs to it.
 ///
-/// Every object of the scene is a member, in the order of creation: create it
-/// with the scene as its container. A new scene has three: the root node, the
-/// global settings and the evaluator.
+///     FbxScene* scene = FbxScene::Create(manager, "Shot");
+///     FbxNode* crate = FbxNode::CreateInContainer(scene, "Crate");
+///     scene->GetRootNode()->AddChildNode(crate);
+///     for (FbxNodeWalk walk(*scene->GetRootNode()); FbxNode* node = walk.Next();) ...
+///
+/// Every object of a scene is its member, in the order of creation, and ends with the scene: create objects
+/// with the scene as their container. A new scene has three members: the root node, the global settings
+/// (axes, unit, time line) and the evaluator.
 class FbxScene : public FbxDocument {
     FBX_OBJECT_CLASS(FbxScene, FbxDocument)
 public:
+    /// The node above all others. Null only after somebody took it out of the scene.
     FbxNode* GetRootNode() const { return rootNode; }
+    /// Axes, unit of length and time line (global_settings.h).
     FbxGlobalSettings* GetGlobalSettings() const;
+    /// Ambient light, fog and shadows (light_settings.h).
     FbxGlobalLightSettings& GetLightSettings() { return lightSettings; }
     const FbxGlobalLightSettings& GetLightSettings() const { return lightSettings; }
+    /// The cameras through which applications show the scene (camera_settings.h).
     FbxGlobalCameraSettings& GetCameraSettings() { return cameraSettings; }
     const FbxGlobalCameraSettings& GetCameraSettings() const { return cameraSettings; }
 
-    /// How the scene was turned, as a whole, since its nodes were made: conversions to other axes add to it.
+    /// The rotation of the scene as a whole since its nodes were made: the product of all conversions to
+    /// other axes.
     const FbxTransformMatrix& GetTurn() const { return turn; }
+    /// Records that the scene was turned further; nodes stay where they are.
     void AddTurn(const FbxTransformMatrix& rotation) { turn = rotation.Product(turn); }
 
-    /// Destroys all content: the scene is as new, but has no document information.
+    /// Destroys all members but the root node and the evaluator, and resets all settings. Afterwards the
+    /// scene is as new, but has no document information.
     bool Clear() override;
 
     // Animation.
 
-    /// The stack that was set; else the only one, or of several the one that "ActiveAnimStackName" names, or
-    /// the first. The choice stays until another stack is set or this one leaves the scene.
+    /// The stack that nodes are evaluated with; null when the scene has none. Unless one was set, this is the
+    /// stack that the property "ActiveAnimStackName" names, or else the first one. The choice stays until
+    /// another stack is set or the present one leaves the scene.
     FbxAnimStack* GetCurrentAnimStack() const;
+    /// Makes the stack a member if need be. Null goes back to the choice by name.
     void SetCurrentAnimationStack(FbxAnimStack* stack);
+    /// What computes transforms and values at a time, for all nodes of the scene.
     FbxAnimEvaluator* GetEvaluator() const { return evaluator; }
     void SetEvaluator(FbxAnimEvaluator* newEvaluator);
 
-    /// An empty set for readers to fill with curves of this scene. It goes before others of that name.
+    /// Makes an empty set of time warps, which readers fill with curves of this scene. Of several sets for
+    /// one take, the latest is found.
     FbxTimeWarpSet& CreateTimeWarpSet(std::string_view takeName);
-    /// In any letter case; null when there is none.
+    /// The time warps of a take, whose name may be in any letter case; null when there are none.
     FbxTimeWarpSet* FindTimeWarpSet(std::string_view takeName) const;
 
-    // Members of a kind, in the order in which they joined. Classes derived from it count too. An index
-    // outside the list gives null. Removed objects stay alive.
+    // Members by class, in the order in which they joined; objects of derived classes count too. An index
+    // outside the list, and a name that no member has, give null. Adding an object that is a member already
+    // answers false, and so does removing one that isn't. Removed objects stay alive.
 
     int GetNodeCount() const;
     FbxNode* GetNodeAt(int index) const;
@@ -77,7 +94,7 @@ public:
     FbxGeometry* GetGeometryAt(int index) const;
     bool AddGeometry(FbxGeometry* geometry);
     bool RemoveGeometry(FbxGeometry* geometry);
-    /// How many nodes are connected to NURBS surfaces as their sources.
+    /// The number of nodes that are sources of NURBS surfaces, over all surfaces.
     int GetNurbsSurfaceNodeSum() const;
 
     int GetMaterialCount() const;
@@ -110,40 +127,31 @@ public:
     bool AddGenericNode(FbxGenericNode* node);
     bool RemoveGenericNode(FbxGenericNode* node);
 
-    // The same of characters, where callers include the header of the class. Creating answers the index of
-    // the new member.
+    // Characters, their poses and their control sets. Creating answers the index of the new member;
+    // destroying one that doesn't exist does nothing.
 
     int GetCharacterCount() const;
-    template <class T = FbxCharacter>
-    T* GetCharacterAt(int index) const {
-        return GetSrcObject<T>(index);
-    }
+    FbxCharacter* GetCharacterAt(int index) const;
     int CreateCharacter(std::string_view name);
     void DestroyCharacterAt(int index);
 
     int GetCharacterPoseCount() const;
-    template <class T = FbxCharacterPose>
-    T* GetCharacterPoseAt(int index) const {
-        return GetSrcObject<T>(index);
-    }
+    FbxCharacterPose* GetCharacterPoseAt(int index) const;
     int CreateCharacterPose(std::string_view name);
     void DestroyCharacterPoseAt(int index);
 
     int GetControlSetPlugCount() const;
-    template <class T = FbxControlSetPlug>
-    T* GetControlSetPlugAt(int index) const {
-        return GetSrcObject<T>(index);
-    }
+    FbxControlSetPlug* GetControlSetPlugAt(int index) const;
     int CreateControlSetPlug(std::string_view name);
     void DestroyControlSetPlugAt(int index);
 
-    /// The class of a kind of attribute; that of all attributes for an unknown kind.
+    /// The class of the attributes of a type; FbxNodeAttribute for an unknown type.
     FbxClassHandle GetAttributeClassForType(FbxNodeAttributeType type) const;
 
-    /// Takes over settings, takes and time warps, not the members.
+    /// Takes over the settings, takes and time warps of another scene, not its members.
     FbxObject& Copy(const FbxObject& other) override;
-    /// A deep clone has clones of all members, of which the map tells. Null, with an empty map, when one
-    /// can't be cloned.
+    /// A deep clone also clones all members; the map then leads from each member to its clone. Null, with an
+    /// empty map, when a member can't be cloned.
     FbxObject* Clone(CloneKind kind, FbxObject* container, FbxCloneMap* cloneMap = nullptr) const override;
 
     bool ConnectNotify(const FbxConnectEvent& event) override;
@@ -153,7 +161,8 @@ protected:
     void Destruct(bool recursive) override;
 
 private:
-    /// Copies of a scene share its sets, but only this scene knows when their curves go.
+    /// The time warps of one take. Copies of a scene share the sets of the original, which alone empties them
+    /// when its curves end (`isOwn`).
     struct TakeTimeWarps {
         std::shared_ptr<FbxTimeWarpSet> set;
         bool isOwn = false;

@@ -8,14 +8,16 @@ namespace fbxkit {
 class FbxNode;
 class FbxScene;
 
-/// The box around the meshes of all nodes that are shown, or of those of them that are selected.
+/// Computes the box in scene space around the meshes of all nodes whose property "Show" is on; with
+/// `selectedOnly`, only around those that are selected (FbxObject::GetTagFlag).
 ///
-/// False when there is none: then the box has its minimum above its maximum, or is left alone for want of
-/// nodes.
+/// False when there are no such meshes. The minimum is then above the maximum, or all three vectors are
+/// untouched when there are no such nodes either.
 bool FbxComputeSceneBox(const FbxScene& scene, FbxVec4& minimum, FbxVec4& maximum, FbxVec4& centre,
                         bool selectedOnly = false, FbxTimeValue time = FbxTimeInfinite);
 
-/// Of the node's geometry, the one that lies farthest from its origin. The origin without one.
+/// The control point of the node's geometry that lies farthest from the geometry's origin. (0, 0, 0) when the
+/// node has no control points.
 FbxVec4 FbxGeometryFarthestControlPoint(const FbxNode& node);
 
 }  // namespace fbxkit

@@ -3,6 +3,9 @@
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/rigging/character.h"
+#include "fbxkit/rigging/character_pose.h"
+#include "fbxkit/rigging/control_set_plug.h"
 #include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -18,24 +21,11 @@ FbxClassHandle ClassNamed(const FbxScene& scene, std::string_view name) {
     return manager ? manager->FindClassByName(name) : FbxClassHandle();
 }
 
-// Characters go by the names of their classes: nothing else here needs to know them.
-int CountMembers(const FbxScene& scene, const char* className) {
-    return scene.RootProperty().CountSrcObjects(ClassNamed(scene, className));
-}
-int CreateMember(FbxScene& scene, const char* className, std::string_view name) {
-    FbxCreateObjectIn(ClassNamed(scene, className), &scene, name);
-    return CountMembers(scene, className) - 1;
-}
-void DestroyMember(FbxScene& scene, const char* className, int index) {
-    FbxObject* member = scene.RootProperty().SrcObjectAt(ClassNamed(scene, className), index);
+void DestroyMember(FbxObject* member) {
     if (member) member->Destroy();
 }
 
-constexpr const char* kCharacter = "FbxCharacter";
-constexpr const char* kCharacterPose = "FbxCharacterPose";
-constexpr const char* kControlSetPlug = "FbxControlSetPlug";
-
-/// By FbxNodeAttributeType. Number 12 has no type; files mean a marker by it.
+/// The class for each FbxNodeAttributeType. Number 12 has no type; files mean a marker by it.
 constexpr const char* kAttributeClasses[] = {
     "FbxNodeAttribute",  "FbxNull",         "FbxMarker",
     "FbxSkeleton",       "FbxMesh",         "FbxNurbs",
@@ -168,33 +158,45 @@ int FbxScene::GetNurbsSurfaceNodeSum() const {
 }
 
 int FbxScene::GetCharacterCount() const {
-    return CountMembers(*this, kCharacter);
+    return GetSrcObjectCount<FbxCharacter>();
+}
+FbxCharacter* FbxScene::GetCharacterAt(int index) const {
+    return GetSrcObject<FbxCharacter>(index);
 }
 int FbxScene::CreateCharacter(std::string_view name) {
-    return CreateMember(*this, kCharacter, name);
+    FbxCharacter::CreateInContainer(this, name);
+    return GetCharacterCount() - 1;
 }
 void FbxScene::DestroyCharacterAt(int index) {
-    DestroyMember(*this, kCharacter, index);
+    DestroyMember(GetCharacterAt(index));
 }
 
 int FbxScene::GetCharacterPoseCount() const {
-    return CountMembers(*this, kCharacterPose);
+    return GetSrcObjectCount<FbxCharacterPose>();
+}
+FbxCharacterPose* FbxScene::GetCharacterPoseAt(int index) const {
+    return GetSrcObject<FbxCharacterPose>(index);
 }
 int FbxScene::CreateCharacterPose(std::string_view name) {
-    return CreateMember(*this, kCharacterPose, name);
+    FbxCharacterPose::CreateInContainer(this, name);
+    return GetCharacterPoseCount() - 1;
 }
 void FbxScene::DestroyCharacterPoseAt(int index) {
-    DestroyMember(*this, kCharacterPose, index);
+    DestroyMember(GetCharacterPoseAt(index));
 }
 
 int FbxScene::GetControlSetPlugCount() const {
-    return CountMembers(*this, kControlSetPlug);
+    return GetSrcObjectCount<FbxControlSetPlug>();
+}
+FbxControlSetPlug* FbxScene::GetControlSetPlugAt(int index) const {
+    return GetSrcObject<FbxControlSetPlug>(index);
 }
 int FbxScene::CreateControlSetPlug(std::string_view name) {
-    return CreateMember(*this, kControlSetPlug, name);
+    FbxControlSetPlug::CreateInContainer(this, name);
+    return GetControlSetPlugCount() - 1;
 }
 void FbxScene::DestroyControlSetPlugAt(int index) {
-    DestroyMember(*this, kControlSetPlug, index);
+    DestroyMember(GetControlSetPlugAt(index));
 }
 
 FbxClassHandle FbxScene::GetAttributeClassForType(FbxNodeAttributeType type) const {

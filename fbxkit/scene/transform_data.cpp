@@ -5,7 +5,7 @@
 namespace fbxkit {
 namespace {
 
-/// Which is the inverse, since rotations have no scaling.
+/// The inverse of a rotation: its transpose, since rotations have no scaling.
 FbxTransformMatrix TransposedRotation(const FbxTransformMatrix& rotation) {
     return rotation.Transposed();
 }

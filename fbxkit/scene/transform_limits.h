@@ -9,13 +9,14 @@ namespace fbxkit {
 /// Three kinds of transform values that a node has limits for.
 enum FbxTransformKind { kTranslationKind = 0, kRotationKind = 1, kScalingKind = 2 };
 
-/// The range in which one kind of transform values of a node may lie. Each axis
-/// has a minimum and a maximum that can be switched on by itself.
+/// The range in which one kind of transform values of a node may lie. Each axis has a minimum and a maximum
+/// that can be switched on by itself.
 class FbxTransformLimits {
 public:
     constexpr FbxTransformLimits() = default;
     explicit constexpr FbxTransformLimits(bool isActive) : flags(isActive) {}
 
+    /// Whether the limits are applied at all.
     bool IsActive() const { return HasFlag(0); }
     void SetActive(bool on) { SetFlag(0, on); }
 
@@ -35,8 +36,8 @@ public:
     void SetMin(const FbxVec3& values) { minimum = values; }
     void SetMax(const FbxVec3& values) { maximum = values; }
 
-    /// Brings the values within the limits that are enabled, whether or not the whole is active. Where
-    /// a minimum lies above the maximum, the maximum wins.
+    /// Moves values to the nearer end of their range, for the axes that have an enabled limit, even while the
+    /// limits aren't active. Where a minimum lies above the maximum, the maximum wins.
     void Apply(FbxVec4& values) const;
 
 private:
@@ -52,7 +53,7 @@ private:
     FbxVec3 maximum;
 };
 
-/// What nodes without limits have: not active, and active.
+/// The limits of nodes that were given none, by whether these are active.
 inline constexpr FbxTransformLimits kLimitsWithoutValues[] = {FbxTransformLimits(false),
                                                               FbxTransformLimits(true)};
 

@@ -6,8 +6,8 @@
 
 namespace fbxkit {
 
-/// One line of a binding table: the name at its source end is bound to the name
-/// at its destination end. The types tell what kinds of things the names stand for.
+/// One line of a binding table: the name at its source end is bound to the name at its destination end. The
+/// types tell what kinds of things the names stand for.
 class FbxBindingEntryRecord {
 public:
     const FbxUtf8String& GetSource() const { return source.name; }
@@ -29,11 +29,11 @@ private:
     NamedEnd destination;
 };
 
-/// One end of an entry, seen as a certain kind of thing. Its name can be read
-/// and written only while the end is of that kind.
+/// One end of an entry, seen as a certain kind of thing. Its name can be read and written only while the end
+/// is of that kind.
 class FbxBindingEntryView {
 public:
-    /// With `create`, the end becomes one of this kind. The entry may be null.
+    /// Looks at one end of an entry, which may be null. With `create`, that end becomes one of this kind.
     FbxBindingEntryView(FbxBindingEntryRecord* entry, bool ofSource, bool create = false,
                         const char* kindName = "FbxUnknownEntry")
         : entry(entry), ofSource(ofSource), kindName(kindName) {
@@ -42,15 +42,18 @@ public:
 
     const char* GetKindName() const { return kindName; }
     bool IsOfThisKind() const { return entry && entry->GetEndType(ofSource) == kindName; }
+    /// Makes the end one of this kind. False without an entry.
     bool SetThisKind() {
         if (entry) entry->SetEndType(kindName, ofSource);
         return entry != nullptr;
     }
 
+    /// Empty while the end is of another kind.
     std::string_view GetName() const {
         if (!IsOfThisKind()) return {};
         return ofSource ? entry->GetSource() : entry->GetDestination();
     }
+    /// Does nothing while the end is of another kind.
     void SetName(std::string_view name) {
         if (!IsOfThisKind()) return;
         if (ofSource)
@@ -65,16 +68,19 @@ private:
     const char* kindName;
 };
 
+/// An end that names a constant.
 struct FbxConstantEntry : FbxBindingEntryView {
     FbxConstantEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
         : FbxBindingEntryView(entry, ofSource, create, "FbxConstantEntry") {}
 };
 
+/// An end that names a binding operator.
 struct FbxOperatorEntry : FbxBindingEntryView {
     FbxOperatorEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
         : FbxBindingEntryView(entry, ofSource, create, "FbxOperatorEntry") {}
 };
 
+/// An end that names a property of the material.
 struct FbxPropertyEntry : FbxBindingEntryView {
     FbxPropertyEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
         : FbxBindingEntryView(entry, ofSource, create, "FbxPropertyEntry") {}

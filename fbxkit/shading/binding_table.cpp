@@ -5,10 +5,10 @@ namespace {
 
 using Table = FbxBindingTable;
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Table::kTargetName, "TargetName", kKStringType},
-    {Table::kTargetType, "TargetType", kKStringType},
-    {Table::kDescAbsoluteURL, "DescAbsoluteURL", kXRefUrlType},
-    {Table::kDescRelativeURL, "DescRelativeURL", kXRefUrlType},
+    {.id = Table::kTargetName, .name = "TargetName", .type = kKStringType},
+    {.id = Table::kTargetType, .name = "TargetType", .type = kKStringType},
+    {.id = Table::kDescAbsoluteURL, .name = "DescAbsoluteURL", .type = kXRefUrlType},
+    {.id = Table::kDescRelativeURL, .name = "DescRelativeURL", .type = kXRefUrlType},
 };
 
 }  // namespace
@@ -28,12 +28,12 @@ FbxObject& FbxBindingTableBase::Copy(const FbxObject& other) {
 }
 
 FbxBindingEntryRecord* FbxBindingTableBase::GetEntry(int index) {
-    return index >= 0 && index < GetEntryCount() ? &entries[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetEntryCount() ? &entries[index] : nullptr;
 }
 
 void FbxBindingTable::ConstructProperties(FbxPropertyTable& table) {
     FbxBindingTableBase::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxBindingTable>(kProperties);
 }
 
 }  // namespace fbxkit

@@ -6,7 +6,7 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxPropertyDefinition kProperties[] = {
-    {FbxFileTexture::kUseMaterial, "UseMaterial", kBoolType, false},
+    {.id = FbxFileTexture::kUseMaterial, .name = "UseMaterial", .type = kBoolType},
 };
 
 std::string_view WithoutTrailingNumber(std::string_view name) {
@@ -24,7 +24,7 @@ void FbxFileTexture::Construct(FbxObject* prototype) {
 
 void FbxFileTexture::ConstructProperties(FbxPropertyTable& table) {
     FbxTexture::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxFileTexture>(kProperties);
 }
 
 FbxObject& FbxFileTexture::Copy(const FbxObject& other) {

@@ -7,18 +7,18 @@ namespace {
 
 using Implementation = FbxImplementation;
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Implementation::kShaderLanguage, "ShaderLanguage", kKStringType},
-    {Implementation::kShaderLanguageVersion, "ShaderLanguageVersion", kKStringType},
-    {Implementation::kRenderAPI, "RenderAPI", kKStringType},
-    {Implementation::kRenderAPIVersion, "RenderAPIVersion", kKStringType},
-    {Implementation::kRootBindingName, "RootBindingName", kKStringType},
+    {.id = Implementation::kShaderLanguage, .name = "ShaderLanguage", .type = kKStringType},
+    {.id = Implementation::kShaderLanguageVersion, .name = "ShaderLanguageVersion", .type = kKStringType},
+    {.id = Implementation::kRenderAPI, .name = "RenderAPI", .type = kKStringType},
+    {.id = Implementation::kRenderAPIVersion, .name = "RenderAPIVersion", .type = kKStringType},
+    {.id = Implementation::kRootBindingName, .name = "RootBindingName", .type = kKStringType},
 };
 
 }  // namespace
 
 void FbxImplementation::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxImplementation>(kProperties);
 }
 
 FbxBindingTable* FbxImplementation::AddNewTable(FbxTextView targetName, FbxTextView targetType) {

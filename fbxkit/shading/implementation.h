@@ -6,11 +6,12 @@ namespace fbxkit {
 
 class FbxBindingTable;
 
-/// A shader that realises a material, its source. Its binding tables are sources as well. See
-/// FbxObject::AddImplementation.
+/// A shader that draws a material for one render interface. FbxObject::AddImplementation connects the two.
+/// Binding tables, its sources, say which property of the material is which parameter of the shader.
 class FbxImplementation : public FbxObject {
     FBX_OBJECT_CLASS(FbxImplementation, FbxObject)
 public:
+    /// Adds an empty binding table for a shader of that name and kind.
     FbxBindingTable* AddNewTable(FbxTextView targetName, FbxTextView targetType);
 
     enum PropertyId {
@@ -29,7 +30,7 @@ public:
     FbxPropertyT<FbxUtf8String> RenderAPIVersion() const {
         return Property<FbxUtf8String>(kRenderAPIVersion);
     }
-    /// The target name of the table to begin with.
+    /// The target name of the binding table to begin with.
     FbxPropertyT<FbxUtf8String> RootBindingName() const { return Property<FbxUtf8String>(kRootBindingName); }
 
 protected:

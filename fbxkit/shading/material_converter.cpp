@@ -13,16 +13,18 @@
 namespace fbxkit {
 namespace {
 
-/// A texture element that has something to give to materials.
+/// A texture element of a geometry that has textures for its materials.
 struct TextureSource {
     int channel;
     FbxPolygonPositions positions;
     std::span<FbxObject* const> textures;
 };
-/// Real files have a few layers. Each one costs a look for each polygon.
+/// The number of texture elements that are looked at. Real files have a few; each one is looked up for each
+/// polygon.
 constexpr std::size_t kMaxSources = 64;
 
-/// Plain textures only say that a polygon has none.
+/// Whether an object is a texture that shows something. Objects of exactly the class FbxTexture stand for "no
+/// texture".
 bool IsRealTexture(const FbxObject* object) {
     return object && object->Is<FbxTexture>() && object->GetRuntimeClassId() != FbxTexture::ClassId();
 }
@@ -41,15 +43,15 @@ std::vector<TextureSource> GetTextureSources(const FbxGeometry& geometry) {
     return sources;
 }
 
-/// Channels and their textures, in the order in which they are connected.
+/// The textures of a material, each with its channel, in the order in which they are connected.
 using TextureSet = std::vector<std::pair<int, FbxTexture*>>;
 
-/// The textures at a polygon's position in each source.
+/// The textures of a polygon, given its position in each source.
 TextureSet GetTextures(std::span<const TextureSource> sources, std::span<const std::int32_t> positions) {
     TextureSet set;
     for (std::size_t i = 0; i < sources.size(); ++i) {
         if (positions[i] < 0) continue;
-        FbxObject* texture = sources[i].textures[static_cast<std::size_t>(positions[i])];
+        FbxObject* texture = sources[i].textures[positions[i]];
         if (IsRealTexture(texture)) set.emplace_back(sources[i].channel, static_cast<FbxTexture*>(texture));
     }
     return set;
@@ -60,7 +62,7 @@ void Connect(const TextureSet& set, FbxSurfaceMaterial& material) {
         material.FindChannelProperty(channel).ConnectSrcObject(texture);
 }
 
-/// A material and its clones. Each of them carries another set of textures.
+/// A material and its clones, each of which has another set of textures.
 class MaterialFamily {
 public:
     explicit MaterialFamily(FbxSurfaceMaterial& original) : original(original) {
@@ -73,7 +75,8 @@ public:
         }
     }
 
-    /// The first set goes to the material itself. Null when a clone is needed but not wanted.
+    /// The material or clone that has a set of textures. The first set goes to the material itself, further
+    /// ones to new clones. Null when a clone is needed but there is no container for it.
     FbxSurfaceMaterial* GetCarrier(const TextureSet& textures, FbxObject* cloneContainer) {
         TextureSet set;
         for (const auto& texture : textures) {
@@ -98,7 +101,7 @@ private:
     std::map<TextureSet, FbxSurfaceMaterial*> carriers;
 };
 
-/// A node that uses the geometry.
+/// A node that uses the geometry, and its materials.
 struct User {
     FbxNode* node;
     std::vector<FbxSurfaceMaterial*> materials;
@@ -139,7 +142,7 @@ void Conversion::ConnectTextures(FbxGeometry& geometry) {
                                  return source.positions.IsByPolygon();
                              });
     const FbxMesh* mesh = geometry.As<FbxMesh>();
-    Vector<std::int32_t> indices(isByPolygon && mesh ? static_cast<std::size_t>(mesh->CountPolygons()) : 1);
+    Vector<std::int32_t> indices(isByPolygon && mesh ? mesh->CountPolygons() : 1);
 
     // Neighbours mostly have the same positions, and few different ones come up in a geometry.
     std::map<std::vector<std::int32_t>, std::int32_t> known;
@@ -170,8 +173,8 @@ void Conversion::ConnectTextures(FbxGeometry& geometry) {
     }
 }
 
-/// The index at which each node has a material like that at `index`, with these textures. When there can't be
-/// one, the index stays.
+/// Finds or makes, on each node, a copy of the material at `index` that has these textures, and answers the
+/// index of the copies. Answers `index` when there can't be any.
 std::int32_t Conversion::FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures) {
     if (index < 0) index = FindDefaultMaterial(users);
     if (index < 0) return index;
@@ -179,7 +182,7 @@ std::int32_t Conversion::FindMaterial(std::span<User> users, std::int32_t index,
     std::vector<FbxSurfaceMaterial*> carriers;
     bool areInPlace = true;
     for (const User& user : users) {
-        const auto position = static_cast<std::size_t>(index);
+        const std::size_t position = index;
         FbxSurfaceMaterial* material = position < user.materials.size() ? user.materials[position] : nullptr;
         carriers.push_back(material ? GetCarrier(*material, textures, mayAdd) : nullptr);
         areInPlace &= carriers.back() == material;
@@ -205,7 +208,8 @@ FbxSurfaceMaterial* Conversion::GetCarrier(FbxSurfaceMaterial& material, const T
     return carrier;
 }
 
-/// Only nodes with equally many materials get a new one at the same index.
+/// Whether the nodes can get new materials. They must have equally many, or the new one would have another
+/// index on each.
 bool Conversion::CanAddMaterial(std::span<const User> users) const {
     const std::size_t count = users.front().materials.size();
     return users.size() <= remaining &&

@@ -5,10 +5,11 @@ namespace fbxkit {
 class FbxScene;
 class FbxSurfaceMaterial;
 
-/// Older files say by the geometry which texture a polygon shows. After the conversion its material says so.
+/// Moves textures from geometry to materials. Older files state for each polygon of a geometry which texture
+/// it shows; after the conversion, the material of the polygon has that texture.
 class FbxMaterialConverter {
 public:
-    /// Polygons without material get the default material, if there is one.
+    /// Polygons without material get the default material; with null, they stay without one.
     explicit FbxMaterialConverter(FbxSurfaceMaterial* defaultMaterial = nullptr)
         : defaultMaterial(defaultMaterial) {}
 

@@ -13,8 +13,8 @@ namespace {
 
 using Materials = std::vector<FbxSurfaceMaterial*>;
 
-/// The first node gets what the elements name, further ones all that the first one has: the indices mean the
-/// same on every node.
+/// Gives the first node the materials that the elements name, and further nodes without materials all those
+/// of the first one, so that an index means the same on every node.
 void CompleteNodes(const FbxGeometry& geometry, std::size_t& remaining) {
     FbxNode& first = *geometry.GetNode();
     Materials materials = first.GetSrcObjects<FbxSurfaceMaterial>();
@@ -35,7 +35,7 @@ void CompleteNodes(const FbxGeometry& geometry, std::size_t& remaining) {
     }
 }
 
-/// Turns direct values, and the one value that has no index, into indices.
+/// Gives indices to an element that has none: each value gets its own position.
 void MakeIndices(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
     const bool isImplied = FbxIsUniform(element.mappingMode) && element.indexArray.IsEmpty();
     if (element.referenceMode == FbxReferenceMode::kDirect || isImplied) {
@@ -61,9 +61,8 @@ void FollowNode(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
     const Vector<FbxObject*> named =
         direct.IsEmpty() ? materials : Vector<FbxObject*>(direct.begin(), direct.end());
     for (std::int32_t& index : element.indexArray) {
-        const auto found = static_cast<std::uint32_t>(index) < named.size()
-                               ? positions.find(named[static_cast<std::size_t>(index)])
-                               : positions.end();
+        const auto found =
+            static_cast<std::uint32_t>(index) < named.size() ? positions.find(named[index]) : positions.end();
         index = found == positions.end() ? -1 : found->second;
     }
     direct.Assign(materials);
@@ -93,7 +92,7 @@ FbxPolygonPositions::FbxPolygonPositions(const FbxLayerElement& element)
       isByPolygon(element.mappingMode == FbxMappingMode::kByPolygon),
       isIndexed(element.referenceMode != FbxReferenceMode::kDirect && (isByPolygon || !indices.empty())) {
     if (isByPolygon || FbxIsUniform(element.mappingMode)) {
-        valueCount = static_cast<std::size_t>(element.RequireDirectArray().GetCount());
+        valueCount = element.RequireDirectArray().GetCount();
     }
 }
 

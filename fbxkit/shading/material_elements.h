@@ -17,15 +17,16 @@ constexpr bool FbxIsUniform(FbxMappingMode mapping) {
     return mapping == FbxMappingMode::kAllSame || mapping == FbxMappingMode::kNone;
 }
 
-/// Where in its direct array an element has the value of a polygon.
+/// Tells where the direct array of an element has the value of each polygon.
 class FbxPolygonPositions {
 public:
-    /// Elements that follow something other than polygons have no values for them.
+    /// An element that maps by something other than polygons has no values for them, unless it maps kAllSame.
     explicit FbxPolygonPositions(const FbxLayerElement& element);
 
     /// Whether polygons may have different values.
     bool IsByPolygon() const { return isByPolygon; }
-    /// -1 where there is none, also when an index leads out of the element's arrays.
+    /// The position of a polygon's value. -1 when there is none, or when an index leads out of the element's
+    /// arrays.
     std::int32_t At(std::size_t polygon) const {
         std::size_t position = isByPolygon ? polygon : 0;
         if (isIndexed) {
@@ -42,15 +43,15 @@ private:
     bool isIndexed;
 };
 
-/// The material elements of all layers.
+/// The material elements of all layers of a geometry.
 std::vector<FbxLayerElementMaterial*> FbxGetMaterialElements(const FbxGeometry& geometry);
 
-/// Gives the nodes the materials that only their geometry has. After that the indices of all material
-/// elements are positions in the materials of the first node that uses the geometry.
+/// Gives nodes the materials that only their geometry has. Afterwards, the indices of all material elements
+/// are positions in the list of materials of the first node that uses the geometry.
 void FbxAlignMaterialsWithNodes(const FbxScene& scene);
 
-/// Materials that stand for an asset in another place give way to plain objects that name it. Their polygons
-/// have no material then.
+/// Replaces materials that only refer to an asset elsewhere by plain objects that name the asset. The
+/// polygons that had such a material then have none.
 void FbxReplaceAssetReferences(FbxScene& scene);
 
 }  // namespace fbxkit

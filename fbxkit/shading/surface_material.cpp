@@ -11,37 +11,39 @@ namespace {
 
 constexpr auto kAnimatable = FbxPropertyFlag::kAnimatable;
 
+// clang-format off
 constexpr FbxPropertyDefinition kMaterialProperties[] = {
-    {FbxSurfaceMaterial::kShadingModel, "ShadingModel", kKStringType, "Unknown"},
-    {FbxSurfaceMaterial::kMultiLayer, "MultiLayer", kBoolType, false},
+    {.id = FbxSurfaceMaterial::kShadingModel, .name = "ShadingModel", .type = kKStringType, .value = "Unknown"},
+    {.id = FbxSurfaceMaterial::kMultiLayer, .name = "MultiLayer", .type = kBoolType},
 };
 
 using Lambert = FbxSurfaceLambert;
 constexpr FbxPropertyDefinition kLambertProperties[] = {
-    {Lambert::kEmissiveColor, "EmissiveColor", kColorType, {0.0, 0.0, 0.0}, kAnimatable},
-    {Lambert::kEmissiveFactor, "EmissiveFactor", kNumberType, 1.0, kAnimatable},
-    {Lambert::kAmbientColor, "AmbientColor", kColorType, {0.2, 0.2, 0.2}, kAnimatable},
-    {Lambert::kAmbientFactor, "AmbientFactor", kNumberType, 1.0, kAnimatable},
-    {Lambert::kDiffuseColor, "DiffuseColor", kColorType, {0.8, 0.8, 0.8}, kAnimatable},
-    {Lambert::kDiffuseFactor, "DiffuseFactor", kNumberType, 1.0, kAnimatable},
-    {Lambert::kNormalMap, "NormalMap", kVectorType, {}, kAnimatable},
-    {Lambert::kBump, "Bump", kVectorType, {}, kAnimatable},
-    {Lambert::kTransparentColor, "TransparentColor", kColorType, {}, kAnimatable},
-    {Lambert::kTransparencyFactor, "TransparencyFactor", kNumberType, 0.0, kAnimatable},
-    {Lambert::kDisplacementColor, "DisplacementColor", kColorType, {}, kAnimatable},
-    {Lambert::kVectorDisplacementColor, "VectorDisplacementColor", kColorType, {}, kAnimatable},
+    {.id = Lambert::kEmissiveColor, .name = "EmissiveColor", .type = kColorType, .value = {0.0, 0.0, 0.0}, .flags = kAnimatable},
+    {.id = Lambert::kEmissiveFactor, .name = "EmissiveFactor", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
+    {.id = Lambert::kAmbientColor, .name = "AmbientColor", .type = kColorType, .value = {0.2, 0.2, 0.2}, .flags = kAnimatable},
+    {.id = Lambert::kAmbientFactor, .name = "AmbientFactor", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
+    {.id = Lambert::kDiffuseColor, .name = "DiffuseColor", .type = kColorType, .value = {0.8, 0.8, 0.8}, .flags = kAnimatable},
+    {.id = Lambert::kDiffuseFactor, .name = "DiffuseFactor", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
+    {.id = Lambert::kNormalMap, .name = "NormalMap", .type = kVectorType, .flags = kAnimatable},
+    {.id = Lambert::kBump, .name = "Bump", .type = kVectorType, .flags = kAnimatable},
+    {.id = Lambert::kTransparentColor, .name = "TransparentColor", .type = kColorType, .flags = kAnimatable},
+    {.id = Lambert::kTransparencyFactor, .name = "TransparencyFactor", .type = kNumberType, .value = 0.0, .flags = kAnimatable},
+    {.id = Lambert::kDisplacementColor, .name = "DisplacementColor", .type = kColorType, .flags = kAnimatable},
+    {.id = Lambert::kVectorDisplacementColor, .name = "VectorDisplacementColor", .type = kColorType, .flags = kAnimatable},
 };
 
 using Phong = FbxSurfacePhong;
 constexpr FbxPropertyDefinition kPhongProperties[] = {
-    {Phong::kSpecularColor, "SpecularColor", kColorType, {0.2, 0.2, 0.2}, kAnimatable},
-    {Phong::kSpecularFactor, "SpecularFactor", kNumberType, 1.0, kAnimatable},
-    {Phong::kShininessExponent, "ShininessExponent", kNumberType, 20.0, kAnimatable},
-    {Phong::kReflectionColor, "ReflectionColor", kColorType, {}, kAnimatable},
-    {Phong::kReflectionFactor, "ReflectionFactor", kNumberType, 1.0, kAnimatable},
+    {.id = Phong::kSpecularColor, .name = "SpecularColor", .type = kColorType, .value = {0.2, 0.2, 0.2}, .flags = kAnimatable},
+    {.id = Phong::kSpecularFactor, .name = "SpecularFactor", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
+    {.id = Phong::kShininessExponent, .name = "ShininessExponent", .type = kNumberType, .value = 20.0, .flags = kAnimatable},
+    {.id = Phong::kReflectionColor, .name = "ReflectionColor", .type = kColorType, .flags = kAnimatable},
+    {.id = Phong::kReflectionFactor, .name = "ReflectionFactor", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
 };
+// clang-format on
 
-/// In the order of the channels.
+/// The name of the property that belongs to each texture channel.
 constexpr const char* kChannelProperties[] = {
     "DiffuseColor",
     "DiffuseFactor",
@@ -68,23 +70,23 @@ static_assert(std::size(kChannelProperties) ==
 
 void FbxSurfaceMaterial::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kMaterialProperties);
+    table.DefineProperties<FbxSurfaceMaterial>(kMaterialProperties);
 }
 
 void FbxSurfaceLambert::ConstructProperties(FbxPropertyTable& table) {
     FbxSurfaceMaterial::ConstructProperties(table);
-    table.DefineProperties(kLambertProperties);
+    table.DefineProperties<FbxSurfaceLambert>(kLambertProperties);
     FbxPropertyRef(&table, kShadingModel).Set("Lambert");
 }
 
 void FbxSurfacePhong::ConstructProperties(FbxPropertyTable& table) {
     FbxSurfaceLambert::ConstructProperties(table);
-    table.DefineProperties(kPhongProperties);
+    table.DefineProperties<FbxSurfacePhong>(kPhongProperties);
     FbxPropertyRef(&table, kShadingModel).Set("Phong");
 }
 
 FbxPropertyRef FbxSurfaceMaterial::FindChannelProperty(int channel) const {
-    const auto index = static_cast<std::size_t>(channel - FbxLayerElement::kFirstChannel);
+    const std::size_t index = channel - FbxLayerElement::kFirstChannel;
     return index < std::size(kChannelProperties) ? FindProperty(kChannelProperties[index]) : FbxPropertyRef();
 }
 

@@ -17,7 +17,7 @@ constexpr const char* kBlendModes[] = {
 };
 static_assert(std::size(kBlendModes) == FbxBlendMode::kOverlay + 1);
 
-/// The values of "CurrentMappingType". A planar mapping has one for each axis.
+/// The values of the property "CurrentMappingType". A planar mapping has one for each axis.
 enum MappingValue : std::int32_t {
     kUVMapping,
     kPlanarMappingX,
@@ -32,24 +32,25 @@ constexpr const char* kMappings[] = {"UV",          "Planar X", "Planar Y", "Pla
                                      "Cylindrical", "Box",      "Face",     "Environment", "None"};
 static_assert(std::size(kMappings) == kNoMapping + 1);
 
-/// By FbxTexture::Mapping.
+/// The value of "CurrentMappingType" for each FbxTexture::Mapping.
 constexpr MappingValue kMappingValues[] = {kNoMapping,          kPlanarMappingX,    kSphericalMapping,
                                            kCylindricalMapping, kBoxMapping,        kFaceMapping,
                                            kUVMapping,          kEnvironmentMapping};
 
 using Texture = FbxTexture;
+// clang-format off
 constexpr FbxPropertyDefinition kProperties[] = {
-    {Texture::kTextureAlpha, "Texture alpha", kNumberType, 1.0, kAnimatable},
-    {Texture::kCurrentMappingType, "CurrentMappingType", kEnumType, kUVMapping, 0, kMappings},
-    {Texture::kWrapModeU, "WrapModeU", kEnumType, Texture::WrapMode::kRepeat, 0, kWrapModes},
-    {Texture::kWrapModeV, "WrapModeV", kEnumType, Texture::WrapMode::kRepeat, 0, kWrapModes},
-    {Texture::kUVSwap, "UVSwap", kBoolType, false},
-    {Texture::kCurrentTextureBlendMode, "CurrentTextureBlendMode", kEnumType, FbxBlendMode::kAdd, 0,
-     kBlendModes},
-    {Texture::kTranslation, "Translation", kVectorType, {}, kAnimatable},
-    {Texture::kRotation, "Rotation", kVectorType, {}, kAnimatable},
-    {Texture::kScaling, "Scaling", kVectorType, {1.0, 1.0, 1.0}, kAnimatable},
+    {.id = Texture::kTextureAlpha, .name = "Texture alpha", .type = kNumberType, .value = 1.0, .flags = kAnimatable},
+    {.id = Texture::kCurrentMappingType, .name = "CurrentMappingType", .type = kEnumType, .value = kUVMapping, .enumNames = kMappings},
+    {.id = Texture::kWrapModeU, .name = "WrapModeU", .type = kEnumType, .value = Texture::WrapMode::kRepeat, .enumNames = kWrapModes},
+    {.id = Texture::kWrapModeV, .name = "WrapModeV", .type = kEnumType, .value = Texture::WrapMode::kRepeat, .enumNames = kWrapModes},
+    {.id = Texture::kUVSwap, .name = "UVSwap", .type = kBoolType},
+    {.id = Texture::kCurrentTextureBlendMode, .name = "CurrentTextureBlendMode", .type = kEnumType, .value = FbxBlendMode::kAdd, .enumNames = kBlendModes},
+    {.id = Texture::kTranslation, .name = "Translation", .type = kVectorType, .flags = kAnimatable},
+    {.id = Texture::kRotation, .name = "Rotation", .type = kVectorType, .flags = kAnimatable},
+    {.id = Texture::kScaling, .name = "Scaling", .type = kVectorType, .value = {1.0, 1.0, 1.0}, .flags = kAnimatable},
 };
+// clang-format on
 
 }  // namespace
 
@@ -62,7 +63,7 @@ void FbxTexture::Construct(FbxObject* prototype) {
 
 void FbxTexture::ConstructProperties(FbxPropertyTable& table) {
     FbxObject::ConstructProperties(table);
-    table.DefineProperties(kProperties);
+    table.DefineProperties<FbxTexture>(kProperties);
 }
 
 FbxObject& FbxTexture::Copy(const FbxObject& other) {
@@ -87,7 +88,7 @@ void FbxTexture::SetPlanarMappingNormal(Axis axis) {
 }
 
 void FbxTexture::UpdateMappingProperty() {
-    std::int32_t value = kMappingValues[static_cast<std::size_t>(settings.mapping)];
+    std::int32_t value = kMappingValues[static_cast<int>(settings.mapping)];
     if (settings.mapping == Mapping::kPlanar) value += static_cast<std::int32_t>(settings.planarNormal);
     CurrentMappingType().Set(value);
 }

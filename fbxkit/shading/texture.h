@@ -4,8 +4,8 @@
 
 namespace fbxkit {
 
-/// How a texture is mixed with what lies below it. The numbers go on up to kOverlay in the order of the names
-/// that the property lists.
+/// How a texture is mixed with what lies below it. The numbers between kNormal and kOverlay are those of the
+/// names that the property "CurrentTextureBlendMode" lists.
 struct FbxBlendMode {
     enum : std::int32_t { kTranslucent, kAdd, kModulate, kModulate2, kOver, kNormal, kOverlay = 30 };
 };
@@ -15,19 +15,23 @@ struct FbxBlendMode {
 class FbxTexture : public FbxObject {
     FBX_OBJECT_CLASS(FbxTexture, FbxObject)
 public:
-    // Set in properties, below.
+    // Setters of properties. The values are read from the properties below.
 
-    /// At least 0 and at most 1.
+    /// How opaque the texture is, from 0 to 1. Other values are moved to the nearer end.
     void SetDefaultAlpha(double alpha);
+    /// An FbxBlendMode.
     void SetBlendMode(std::int32_t mode) { CurrentTextureBlendMode().Set(mode); }
+    /// Whether U and V change places.
     void SetSwapUV(bool on) { UVSwap().Set(on); }
+    /// What lies beyond the edges of the texture: the texture again, or the colour of its edge.
     enum class WrapMode : std::int32_t { kRepeat, kClamp };
     void SetWrapMode(WrapMode u, WrapMode v) {
         WrapModeU().Set(u);
         WrapModeV().Set(v);
     }
 
-    // How the texture gets onto the surface. The property "CurrentMappingType" follows these two.
+    // How the texture is projected onto the surface; kUV uses the texture coordinates of the geometry.
+    // Setting one of these also writes the property "CurrentMappingType".
 
     enum class Mapping : std::int32_t {
         kNone,
@@ -45,7 +49,7 @@ public:
     void SetPlanarMappingNormal(Axis axis);
     Axis GetPlanarMappingNormal() const { return settings.planarNormal; }
 
-    // What only files ask for.
+    // Settings that are kept for other programs; nothing here applies them.
 
     void SetUVTranslation(double u, double v) { settings.uvTranslation = {u, v}; }
     FbxVec2 GetUVTranslation() const { return settings.uvTranslation; }
@@ -58,7 +62,8 @@ public:
         std::int32_t left = 0, right = 0, top = 0, bottom = 0;
         friend bool operator==(const Cropping&, const Cropping&) = default;
     };
-    /// Not in the order of the fields, which is that of files.
+    /// Sets the pixels to cut off at each side. The arguments are in another order than the fields of
+    /// Cropping.
     void SetCropping(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
         settings.cropping = {left, right, top, bottom};
     }
@@ -82,7 +87,7 @@ public:
         kCurrentTextureBlendMode, kTranslation, kRotation, kScaling, kPropertyEnd
     };
     // clang-format on
-    /// Files may give any number.
+    /// From 0 to 1, but files may state any number.
     FbxPropertyT<double> TextureAlpha() const { return Property<double>(kTextureAlpha); }
     FbxPropertyT<std::int32_t> CurrentMappingType() const {
         return Property<std::int32_t>(kCurrentMappingType);
@@ -93,17 +98,17 @@ public:
     FbxPropertyT<std::int32_t> CurrentTextureBlendMode() const {
         return Property<std::int32_t>(kCurrentTextureBlendMode);
     }
-    /// (u, v, 0).
+    /// The shift of the texture on the surface: (u, v, 0).
     FbxPropertyT<FbxVec3> Translation() const { return Property<FbxVec3>(kTranslation); }
-    /// In degrees.
+    /// The rotation of the texture on the surface, in degrees.
     FbxPropertyT<FbxVec3> Rotation() const { return Property<FbxVec3>(kRotation); }
-    /// (u, v, 1).
+    /// The scaling of the texture on the surface: (u, v, 1).
     FbxPropertyT<FbxVec3> Scaling() const { return Property<FbxVec3>(kScaling); }
 
 protected:
     void Construct(FbxObject* prototype) override;
     void ConstructProperties(FbxPropertyTable& table) override;
-    /// Everything but the blend mode.
+    /// Whether all settings and properties but the blend mode are equal.
     bool HasSameSettings(const FbxTexture& other) const;
 
 private:

@@ -4,13 +4,15 @@
 
 namespace fbxkit {
 
-/// An image or film file. It is a source of the textures that show it, and gives them its file names.
+/// An image or film file. The video is a source of the textures that show it; setting its path also sets
+/// theirs.
 class FbxVideo : public FbxMediaClip {
     FBX_OBJECT_CLASS(FbxVideo, FbxMediaClip)
 public:
     bool SetPath(FbxTextView path) override;
     bool SetRelativePath(FbxTextView path) override;
 
+    /// Whether a renderer is to make smaller copies of the image for distant surfaces.
     void SetUseMipMap(bool on) { useMipMap = on; }
     bool GetUseMipMap() const { return useMipMap; }
 

@@ -11,7 +11,7 @@ using ::testing::ElementsAre;
 
 class MeshTopology : public GeometryTest {};
 
-/// All lists, each as a vector.
+/// The lists as vectors, which gtest prints and compares best.
 std::vector<std::vector<int>> Lists(const FbxIndexLists& lists) {
     std::vector<std::vector<int>> result;
     for (int i = 0; i < lists.Count(); ++i) result.push_back(Ints(lists.ListAt(i)));

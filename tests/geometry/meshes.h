@@ -13,7 +13,7 @@ namespace fbxkit::test {
 
 class GeometryTest : public ::testing::Test {
 protected:
-    /// Polygons are given as files have them: the last corner of each is its complement.
+    /// A mesh whose corners are given as files have them: the last one of each polygon is its complement.
     FbxMesh& MakeMesh(const std::vector<FbxVec3>& points, std::initializer_list<std::int32_t> corners) {
         FbxMesh& mesh = *FbxMesh::Create(manager.get(), "Mesh");
         mesh.GetControlPointArray().Assign(std::vector<FbxVec4>(points.begin(), points.end()));
@@ -21,7 +21,8 @@ protected:
         return mesh;
     }
 
-    /// Corner i is at the bits of i. The six quads run counter-clockwise as seen from outside.
+    /// A cube with edges of length 1. Control point i is at (bit 0, bit 1, bit 2) of i. The corners of the
+    /// six quads run counter-clockwise as seen from outside.
     FbxMesh& MakeCube() {
         std::vector<FbxVec3> points;
         for (int i = 0; i < 8; ++i) points.push_back({double(i & 1), double(i >> 1 & 1), double(i >> 2)});
@@ -35,7 +36,7 @@ protected:
                         {0, 1, 4, ~3, 1, 2, 5, ~4});
     }
 
-    /// Of radius 1 around the origin.
+    /// A sphere of radius 1 around the origin, with triangles at the poles and quads between them.
     FbxMesh& MakeSphere(int segments, int rings) {
         std::vector<FbxVec3> points{{0, 0, 1}, {0, 0, -1}};
         for (int ring = 1; ring < rings; ++ring) {
@@ -65,7 +66,7 @@ protected:
     const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
 };
 
-/// For matchers: gtest prints and compares vectors of plain numbers best.
+/// The numbers of a range as a vector, which gtest prints and compares best.
 template <class Range>
 std::vector<int> Ints(const Range& range) {
     return {range.begin(), range.end()};

@@ -27,7 +27,7 @@ TEST(Bvh, MovesTheSkeletonAsTheFileSays) {
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     EXPECT_EQ(loaded.Node("Shoulder")->GetParentNode(), loaded.Node("BVH:reference"));
     EXPECT_EQ(loaded.Node("Elbow_End")->GetParentNode(), loaded.Node("Elbow"));
-    EXPECT_NE(loaded.Node("Elbow")->GetSkeleton<FbxObject>(), nullptr);
+    EXPECT_NE(loaded.Node("Elbow")->GetSkeleton(), nullptr);
 
     constexpr double kFrame = 1.0 / 30;
     struct Case {

@@ -32,7 +32,7 @@ protected:
     std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
     FbxScene* scene = FbxScene::Create(manager.get(), "My Scene");
 
-    /// A bit of everything that the scene itself points to.
+    /// Gives the scene one of each kind of object that it has a pointer to.
     void Fill() {
         FbxNode* parent = FbxNode::CreateInContainer(scene, "parent");
         scene->GetRootNode()->AddChildNode(parent);

@@ -26,7 +26,7 @@ protected:
         stack->ConnectSrcObject(layer);
         return layer;
     }
-    /// A channel that goes in a straight line from one value to the other, from second 1 to 3.
+    /// Lets a channel go from one value to another in a straight line, from second 1 to second 3.
     static FbxAnimCurve* Animate(FbxPropertyRef property, FbxAnimLayer* layer, int channel, float from,
                                  float to) {
         FbxAnimCurveNode* curveNode = layer->CreateCurveNode(property);

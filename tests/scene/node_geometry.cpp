@@ -134,7 +134,7 @@ TEST_F(NodeGeometry, GettersLookForTheirKind) {
     EXPECT_EQ(node->GetGeometry(), nullptr);  // only the default attribute
     node->SetDefaultAttributeIndex(1);
     EXPECT_EQ(node->GetGeometry(), mesh);
-    EXPECT_EQ(node->GetNurbs<FbxNodeAttribute>(), nullptr);
+    EXPECT_EQ(node->GetNurbs(), nullptr);
 }
 
 }  // namespace

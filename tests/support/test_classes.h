@@ -46,7 +46,7 @@ protected:
             {.id = kTitle, .name = "Title", .type = kKStringType, .value = "untitled"},
         };
         FbxObject::ConstructProperties(table);
-        table.DefineProperties(kProperties);
+        table.DefineProperties<TestThing>(kProperties);
     }
 };
 
