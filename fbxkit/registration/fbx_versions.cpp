@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "fbxkit/fileio/fbx/fields/file.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_reader.h"
-#include "fbxkit/fileio/fbx/legacy/fbx6_reader.h"
+#include "fbxkit/fileio/fbx/legacy/version5_reader.h"
+#include "fbxkit/fileio/fbx/legacy/version6_reader.h"
 #include "fbxkit/fileio/fbx/version7/reader.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"

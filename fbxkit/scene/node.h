@@ -36,6 +36,17 @@ class FbxTrimNurbsSurface;
 struct FbxNodeCharacterLink;
 struct FbxNodeTransformState;
 
+/// How a viewer draws a node, by the letter that FBX files have for it. Nothing in this library depends on
+/// it.
+enum class FbxNodeShadingMode : std::int32_t {
+    kUnset = 0,
+    kLetterW = 1,  // wire frame
+    kLetterF = 2,  // flat
+    kLetterY = 3,  // what a new node has
+    kLetterT = 4,
+    kLetterU = 5
+};
+
 /// The polygon faces that a viewer doesn't draw, by the direction in which their corners run on the screen.
 enum class FbxNodeCullingMode : std::int32_t { kOff = 0, kCounterClockwise = 1, kClockwise = 2 };
 
@@ -334,10 +345,8 @@ public:
 
     void SetVisibility(bool visible) { Visibility().Set(visible ? 1.0 : 0.0); }
     bool GetVisibilityValue() const { return Visibility().Get() != 0.0; }
-    /// How a viewer draws the node: 1 to 5 for the letters W (wire frame), F (flat), Y, T and U of FBX files,
-    /// 0 for any other. New nodes have 3.
-    void SetShadingMode(std::int32_t mode) { shadingMode = mode; }
-    std::int32_t GetShadingMode() const { return shadingMode; }
+    void SetShadingMode(FbxNodeShadingMode mode) { shadingMode = mode; }
+    FbxNodeShadingMode GetShadingMode() const { return shadingMode; }
     void SetCullingMode(FbxNodeCullingMode mode) { cullingMode = mode; }
     FbxNodeCullingMode GetCullingMode() const { return cullingMode; }
 
@@ -485,7 +494,7 @@ private:
     FbxNodeTransformData transformData;
     mutable Owned<FbxNodeTransformState> transformState;  // made when the node is first evaluated
     Owned<Details> details;                               // what few nodes have
-    std::int32_t shadingMode = 3;
+    FbxNodeShadingMode shadingMode = FbxNodeShadingMode::kLetterY;
     FbxNodeCullingMode cullingMode = FbxNodeCullingMode::kOff;
     FbxNodePivotSetState pivotSetStates[2] = {FbxNodePivotSetState::kDisabled,
                                               FbxNodePivotSetState::kDisabled};

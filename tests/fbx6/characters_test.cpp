@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_characters.h"
-#include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/legacy/version5_characters.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/control_set_plug.h"
 #include "tests/fbx_fields/opened_file.h"

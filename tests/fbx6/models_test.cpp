@@ -65,7 +65,7 @@ TEST(Fbx6Models, StateTheirAttributesProperties) {
     ASSERT_TRUE(node && node->GetLight());
     EXPECT_TRUE(node->IsLegacyModel());
     EXPECT_EQ(node->GetCullingMode(), FbxNodeCullingMode::kClockwise);
-    EXPECT_EQ(node->GetShadingMode(), 4);
+    EXPECT_EQ(node->GetShadingMode(), FbxNodeShadingMode::kLetterT);
     EXPECT_THAT(Numbers(node->LclTranslation().Get()), ElementsAre(1, 2, 3));
     EXPECT_EQ(node->FindProperty("Fuel").Get<double>(), 7);
     const FbxLight& light = *node->GetLight();

@@ -1,10 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/layer_elements.h"
 #include "fbxkit/fileio/fbx/objects/shape_layers.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
-#include "fbxkit/fileio/fbx/version7/object_readers.h"
 #include "fbxkit/geometry/shape.h"
 #include "tests/fbx7/mesh_fields.h"
 #include "tests/fbx_fields/opened_file.h"

@@ -83,7 +83,7 @@ TEST(Fbx7Scene, IsTheSameInEveryEncoding) {
         EXPECT_EQ(arm->FindProperty("Owner").Get<FbxUtf8String>(),
                   "Ann & B\xC3\xA9"
                   "a");
-        EXPECT_EQ(arm->GetShadingMode(), 3);
+        EXPECT_EQ(arm->GetShadingMode(), FbxNodeShadingMode::kLetterY);
         EXPECT_EQ(arm->GetCullingMode(), FbxNodeCullingMode::kClockwise);
         EXPECT_FALSE(arm->IsLegacyModel());
         EXPECT_EQ(loaded.scene->GetGlobalSettings()->GetUnitScale().GetScaleFactor(), 2.54);

@@ -43,7 +43,7 @@ TEST_F(NodeProperties, DefaultsAreSharedByAllNodes) {
     EXPECT_TRUE(second->Show().Get());
     EXPECT_TRUE(second->FindProperty("Visibility Inheritance").Get<bool>());
     EXPECT_EQ(second->FindProperty("Visibility").Get<double>(), 1.0);
-    EXPECT_EQ(second->GetShadingMode(), 3);
+    EXPECT_EQ(second->GetShadingMode(), FbxNodeShadingMode::kLetterY);
     EXPECT_EQ(second->RotationOrder().GetEnumCount(), 7);
     EXPECT_STREQ(second->RotationOrder().GetEnumValue(6), "Spheric XYZ");
     EXPECT_TRUE(second->FindProperty("Lcl Rotation").HasFlag(FbxPropertyFlag::kAnimatable));
@@ -142,7 +142,7 @@ TEST_F(NodeProperties, CopiesAreComplete) {
     node->SetRotationOrderValue(kDestination, kEulerZYX);
     node->SetRotationSpaceForLimitOnly(kDestination, true);
     node->SetPostTargetRotation({0, 0, 45, 0});
-    node->SetShadingMode(5);
+    node->SetShadingMode(FbxNodeShadingMode::kLetterU);
     node->SetCullingMode(FbxNodeCullingMode::kClockwise);
 
     FbxNode* copy = FbxNode::Create(manager.get(), "copy");
@@ -153,7 +153,7 @@ TEST_F(NodeProperties, CopiesAreComplete) {
     EXPECT_EQ(copy->GetPivotSetRotationOrder(kDestination), kEulerZYX);
     EXPECT_TRUE(copy->GetRotationSpaceForLimitOnly(kDestination));
     ExpectVector(copy->GetPostTargetRotation(), 0, 0, 45);
-    EXPECT_EQ(copy->GetShadingMode(), 5);
+    EXPECT_EQ(copy->GetShadingMode(), FbxNodeShadingMode::kLetterU);
     EXPECT_EQ(copy->GetCullingMode(), FbxNodeCullingMode::kClockwise);
 
     copy->SetPreRotationVector(kSource, {20, 0, 0, 0});

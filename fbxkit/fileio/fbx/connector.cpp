@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/fbx/connector.h"
 
+#include <algorithm>
+
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
 
@@ -15,6 +17,11 @@ void ChooseAttribute(const FbxPropertyRef& source, const FbxPropertyRef& destina
 }
 
 }  // namespace
+
+bool FbxIsConnectionKind(std::string_view word) {
+    constexpr std::string_view kKinds[] = {"OO", "OD", "OP", "PO", "PP", "EP"};
+    return std::ranges::find(kKinds, word) != std::end(kKinds);
+}
 
 bool FbxConnector::IsConnected(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
     constexpr int kVeryMany = 256;

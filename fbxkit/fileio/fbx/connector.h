@@ -7,6 +7,11 @@
 
 namespace fbxkit {
 
+/// Whether a word names what a connection joins: "OO" two objects, "OP" an object and a property, "PO" and
+/// "PP" likewise. The source comes first. "D" is another letter for an object as destination, "E" stands for
+/// the document as source.
+bool FbxIsConnectionKind(std::string_view word);
+
 /// Makes the connections that a file lists, and answers fast which there are. Looking through the connections
 /// of a property takes long where both ends have very many, and a file can name one connection again and
 /// again.

@@ -2,9 +2,12 @@
 
 #include "fbxkit/fileio/fbx/sections.h"
 
+#include <algorithm>
+
 #include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/fileio/import_events.h"
+#include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/manager.h"
 
 namespace fbxkit {
@@ -136,6 +139,20 @@ Vector<FbxUtf8String> ReadDefinitions(FbxReadEngine& engine) {
 
 void AddTypesOfObjects(const FbxFieldFile& file, Vector<FbxUtf8String>& types) {
     for (const std::string_view name : file.GetFieldNames()) types.emplace_back(name);
+}
+
+bool ReadEntries(FbxReadEngine& engine, const Vector<FbxUtf8String>& types,
+                 const std::function<std::string_view(std::string_view typeName)>& readEntry) {
+    FbxProgressTracker& progress = engine.importer.GetProgress();
+    return std::ranges::all_of(types, [&](const FbxUtf8String& type) {
+        return engine.file.ForEachField(type, [&] {
+            progress.Advance(1, readEntry(type));
+            if (engine.status.GetCode() != kStatusInvalidFile) return !progress.IsCancelled();
+            engine.status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s",
+                                           engine.file.FileName());
+            return false;
+        });
+    });
 }
 
 }  // namespace fbxkit

@@ -303,7 +303,6 @@ FbxNode* SceneReading::CreateNode(std::string_view name) {
 }
 
 bool SceneReading::BuildGroups(FbxNode& parent) {
-    constexpr std::int32_t kTexturedShading = 5;
     bool isBuilt = groups.empty();
     const bool hasTextures = std::ranges::any_of(looks, &FbxObjLook::texture);
     FbxObjMeshBuilder builder(manager, vertices, looks, libraries.HasLibraries());
@@ -312,7 +311,7 @@ bool SceneReading::BuildGroups(FbxNode& parent) {
         isBuilt = true;
         FbxNode* const node = CreateNode(name);
         node->SetNodeAttribute(builder.BuildMesh(faces, *node));
-        if (hasTextures) node->SetShadingMode(kTexturedShading);
+        if (hasTextures) node->SetShadingMode(FbxNodeShadingMode::kLetterU);
         parent.AddChildNode(node);
         faces = {};  // the mesh has it all
     }

@@ -119,7 +119,6 @@ FbxNode* Fbx3dsSceneConverter::CreateObjectNode(const Fbx3dsMotion& motion) {
 }
 
 void Fbx3dsSceneConverter::BindMesh(const Fbx3dsMotion& motion, FbxNode& node) {
-    constexpr std::int32_t kTexturedShading = 4;
     const auto place = static_cast<std::size_t>(motion.object);
     const Fbx3dsPoint& pivot = motion.pivot;
     SceneMesh& use = meshes[place];
@@ -134,7 +133,8 @@ void Fbx3dsSceneConverter::BindMesh(const Fbx3dsMotion& motion, FbxNode& node) {
     }
     node.SetNodeAttribute(use.mesh);
     for (FbxSurfaceMaterial* material : use.materials) node.AddMaterial(material);
-    if (use.mesh->GetLayerCountOfKind(FbxLayerElement::kDiffuse) != 0) node.SetShadingMode(kTexturedShading);
+    if (use.mesh->GetLayerCountOfKind(FbxLayerElement::kDiffuse) != 0)
+        node.SetShadingMode(FbxNodeShadingMode::kLetterT);
 
     // The points are relative to the pivot of the first node.
     const Fbx3dsPoint offset{use.pivot.x - pivot.x, use.pivot.y - pivot.y, use.pivot.z - pivot.z};

@@ -13,8 +13,8 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/object_class.h"
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
 #include "fbxkit/fileio/fbx/objects/model_fields.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
@@ -38,9 +38,11 @@ void ReadLightFields(FbxFieldFile& file, FbxLight& light) {
     light.CastLightOnObject().Set(file.ReadBoolField("CastLight", true));
 }
 
-/// Makes a T and lets the reader fill it from the current block.
+/// Makes an attribute of class T and lets the reader fill it from the current block. Readers take the engine
+/// and may answer false, which destroys the attribute; or they take the file, and the subtype if they want
+/// it.
 template <class T, auto Reader = nullptr>
-FbxNodeAttribute* ReadAs(Engine& engine, const Entry& entry) {
+FbxNodeAttribute* ReadAttributeAs(Engine& engine, const Entry& entry) {
     T* const attribute = engine.CreateObject<T>(entry, kPluginClass<T>);
     if constexpr (!std::is_null_pointer_v<decltype(Reader)>) {
         if (!attribute) return nullptr;
@@ -63,24 +65,24 @@ struct Row {
     FbxNodeAttribute* (*read)(Engine& engine, const Entry& entry);
 };
 constexpr Row kRows[] = {
-    {"Mesh", ReadAs<FbxMesh, ReadMeshFields>},
-    {"Null", ReadAs<FbxNull, ReadNullFields>},
-    {"LimbNode", ReadAs<FbxSkeleton, ReadSkeletonFields>},
-    {"Limb", ReadAs<FbxSkeleton, ReadSkeletonFields>},
-    {"Root", ReadAs<FbxSkeleton, ReadSkeletonFields>},
-    {"Effector", ReadAs<FbxSkeleton, ReadSkeletonFields>},
-    {"Light", ReadAs<FbxLight, ReadLightFields>},
-    {"Camera", ReadAs<FbxCamera, ReadCameraFields>},
-    {"CameraStereo", ReadAs<FbxCameraStereo>},
-    {"CameraSwitcher", ReadAs<FbxCameraSwitcher, ReadCameraSwitcherFields>},
-    {"Marker", ReadAs<FbxMarker, ReadMarkerFields>},
-    {"OpticalMarker", ReadAs<FbxMarker, ReadMarkerFields>},
-    {"FKEffector", ReadAs<FbxMarker, ReadMarkerFields>},
-    {"IKEffector", ReadAs<FbxMarker, ReadMarkerFields>},
-    {"Optical", ReadAs<FbxOpticalReference>},
-    {"LodGroup", ReadAs<FbxLODGroup>},
-    {"Nurb", ReadAs<FbxNurbs, ReadNurbsFields>},
-    {"Patch", ReadAs<FbxPatch, ReadPatchFields>},
+    {"Mesh", ReadAttributeAs<FbxMesh, ReadMeshFields>},
+    {"Null", ReadAttributeAs<FbxNull, ReadNullFields>},
+    {"LimbNode", ReadAttributeAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Limb", ReadAttributeAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Root", ReadAttributeAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Effector", ReadAttributeAs<FbxSkeleton, ReadSkeletonFields>},
+    {"Light", ReadAttributeAs<FbxLight, ReadLightFields>},
+    {"Camera", ReadAttributeAs<FbxCamera, ReadCameraFields>},
+    {"CameraStereo", ReadAttributeAs<FbxCameraStereo>},
+    {"CameraSwitcher", ReadAttributeAs<FbxCameraSwitcher, ReadCameraSwitcherFields>},
+    {"Marker", ReadAttributeAs<FbxMarker, ReadMarkerFields>},
+    {"OpticalMarker", ReadAttributeAs<FbxMarker, ReadMarkerFields>},
+    {"FKEffector", ReadAttributeAs<FbxMarker, ReadMarkerFields>},
+    {"IKEffector", ReadAttributeAs<FbxMarker, ReadMarkerFields>},
+    {"Optical", ReadAttributeAs<FbxOpticalReference>},
+    {"LodGroup", ReadAttributeAs<FbxLODGroup>},
+    {"Nurb", ReadAttributeAs<FbxNurbs, ReadNurbsFields>},
+    {"Patch", ReadAttributeAs<FbxPatch, ReadPatchFields>},
 };
 
 }  // namespace

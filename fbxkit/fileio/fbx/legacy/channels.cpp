@@ -1,8 +1,10 @@
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 
+#include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/legacy_curve_node_type.h"
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/curve_keys.h"
+#include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/foundation/result_status.h"
 
 namespace fbxkit {
@@ -11,7 +13,7 @@ namespace {
 constexpr int kMostLevels = 64;    // of channels and layers together; real files need about five
 constexpr int kMostChannels = 16;  // of a property: those of a matrix
 
-/// The name tells more than what files say of it.
+/// The kind of layers that a channel has. The name counts more than what the file says.
 FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
     const FbxUtf8String& name = node.GetName();
     const FbxValueType type = node.GetType() ? node.GetType()->GetValueType() : FbxValueType();
@@ -25,7 +27,8 @@ FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
     return node.GetLayerType();
 }
 
-/// A layer gets the same channels, so a node may not have all too many.
+/// Whether a channel may have layers. Each layer gets a copy of all channels below it, so there may be few,
+/// and none with further ones.
 bool MayHaveLayers(const FbxLegacyCurveNode& node) {
     for (int i = 0; i < node.GetChildCount(); ++i) {
         if (i == kMostChannels || node.GetChild(i)->GetChildCount() > 0) return false;
@@ -68,7 +71,7 @@ void FbxLegacyChannelReader::ReadBlock(FbxLegacyCurveNode& node, FbxLegacyCurveN
     --depth;
 }
 
-/// Only what has no channels below it has a curve.
+/// Reads the curve of a channel. Only one without further channels below it has a curve.
 void FbxLegacyChannelReader::ReadCurve(FbxLegacyCurveNode& node) {
     if (KFCurve* curve = node.GetCurve()) {
         ReadLegacyCurve(file, *curve, withKeys);
@@ -104,7 +107,8 @@ void FbxLegacyChannelReader::ReadNextLayer(FbxLegacyCurveNode& node) {
     file.CloseField();
 }
 
-/// One that is given for an axis is meant for all of them.
+/// Finds the time warp that the channel names. A time warp that is given for one axis is meant for all of
+/// them.
 void FbxLegacyChannelReader::ReadTimeWarp(FbxLegacyCurveNode& node, FbxLegacyCurveNode* parent) {
     const std::int32_t id = file.ReadIntField("TimeWarpID");
     if (id == 0 || !timeWarps) return;
@@ -112,6 +116,70 @@ void FbxLegacyChannelReader::ReadTimeWarp(FbxLegacyCurveNode& node, FbxLegacyCur
     if (found == timeWarps->end()) return;
     const bool isForParent = parent && node.GetLayerId() == 0 && IsAxis(node.GetName());
     (isForParent ? *parent : node).SetTimeWarp(found->second);
+}
+
+// Channels and properties
+
+namespace {
+
+/// Goes through the channels of an object, also those in groups. FBX 6 has one group, "Transform", and short
+/// names such as "T" only there. FBX 5 may have other groups, and short names everywhere.
+class ChannelWalk {
+public:
+    ChannelWalk(FbxFieldFile& file, FbxObject& object, const std::function<void(FbxPropertyRef)>& visit)
+        : file(file), object(object), visit(visit), isVersion5(file.GetVersionNumber() < 6000) {}
+
+    void VisitGroup(int depth) {
+        file.ForEachField("Channel", [&] {
+            const std::string_view name = file.NextString();
+            const bool isTransform = name == "Transform";
+            const bool hasShortNames = isVersion5 || depth > 0;
+            const FbxPropertyRef property =
+                isTransform
+                    ? FbxPropertyRef()
+                    : FbxFindLegacyProperty(object, hasShortNames ? FbxPropertyNameOfChannel(name) : name);
+            if (property.IsValid()) {
+                visit(property);
+            } else if ((isTransform || isVersion5) && depth < kMostGroups) {
+                if (const FbxFieldBlock block(file); block) VisitGroup(depth + 1);
+            }
+        });
+    }
+
+private:
+    static constexpr int kMostGroups = 8;
+
+    FbxFieldFile& file;
+    FbxObject& object;
+    const std::function<void(FbxPropertyRef)>& visit;
+    const bool isVersion5;
+};
+
+}  // namespace
+
+void ForEachAnimatedProperty(FbxFieldFile& file, FbxObject& object,
+                             const std::function<void(FbxPropertyRef property)>& visit) {
+    ChannelWalk(file, object, visit).VisitGroup(0);
+}
+
+void SetChannelValue(FbxPropertyRef property, const FbxLegacyCurveNode& channel) {
+    const FbxTypeCode code = property.GetTypeCode();
+    const int count = FbxValueTypeComponentCount(code);
+    std::array<double, 16> numbers = {};
+    for (int i = 0; i < count; ++i) {
+        const FbxLegacyCurveNode* const part = count == 1 ? &channel : channel.GetChild(i);
+        if (!part || !part->GetCurve()) return;
+        numbers[static_cast<std::size_t>(i)] = part->GetCurve()->GetDefaultValue();
+    }
+    if (count > 0) property.SetValue(numbers.data(), count == 1 ? FbxTypeCode::Number : code);
+}
+
+void ReadChannelValues(FbxFieldFile& file, FbxResultStatus& status, FbxObject& object) {
+    ForEachAnimatedProperty(file, object, [&](FbxPropertyRef property) {
+        FbxLegacyCurveNode channel(property.GetName());
+        FbxLegacyChannelReader(file, status, nullptr, false).ReadAll(channel);
+        SetChannelValue(property, channel);
+    });
 }
 
 }  // namespace fbxkit

@@ -13,7 +13,7 @@
 #include "fbxkit/animation/kf_curve.h"
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/fields/values.h"
-#include "fbxkit/fileio/fbx/objects/curve_fields.h"
+#include "fbxkit/fileio/fbx/objects/extrapolation.h"
 
 namespace fbxkit {
 namespace {
@@ -28,7 +28,7 @@ char LetterOf(const FbxFieldValue& value) {
     return IsCapital(FbxToUpper(letter)) ? letter : '\0';
 }
 
-/// By the letter behind "U".
+/// The mode of tangents for the letter behind "U".
 std::uint32_t TangentModeOf(char letter) {
     switch (letter) {
         case 'a':
@@ -73,7 +73,8 @@ public:
     }
 
 private:
-    /// What is too much for a key is dropped, but for the last two: they may begin the next one.
+    /// Keeps a value until the next capital letter. Once there are too many for a key, only the last two
+    /// count: they may be the time and the value of the next one.
     void Hold(const FbxFieldValue& value) {
         if (heldCount == held.size()) {
             held[heldCount - 2] = held[heldCount - 1];
@@ -111,7 +112,8 @@ private:
     std::array<std::uint32_t, 4> lastWords = {};
 };
 
-/// The details come in up to three groups: tangents, weights, velocities. Each begins with a letter.
+/// Makes the attributes of a key. The details come in up to three groups: tangents, weights, velocities. Each
+/// begins with a letter.
 FbxAnimCurveKeyRecord KeyList::MakeKey(std::span<const FbxFieldValue> details) const {
     const char firstLetter = details.empty() ? '\0' : LetterOf(details[0]);
     FbxAnimCurveKeyRecord key;

@@ -1,3 +1,5 @@
+// The "Objects" section. The table in the middle says what becomes of each kind of object.
+
 #include "fbxkit/fileio/fbx/legacy/dispatcher.h"
 
 #include "fbxkit/animation/anim_layer.h"
@@ -17,7 +19,6 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/object_rows.h"
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
 #include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/geometry/geometry.h"
@@ -63,7 +64,7 @@ void ReadGlobalSettings(Engine& engine, const Entry&) {
         engine.ReadObjectProperties(*settings);
 }
 
-/// Most attributes stand in the block of their model instead.
+/// Reads a node attribute with an entry of its own. Most stand in the block of their model instead.
 void ReadLoneAttribute(Engine& engine, const Entry& entry) {
     FbxNodeAttribute* attribute = ReadNodeAttribute(engine, entry);
     if (!attribute) return;
@@ -149,7 +150,27 @@ constexpr Row kRows[] = {
 };
 // clang-format on
 
+/// Makes an object of the open field and answers its name.
+std::string_view ReadEntry(Engine& engine, std::string_view typeName) {
+    FbxFieldFile& file = engine.file;
+    Entry entry;
+    entry.typeName = typeName;
+    entry.fullName = file.NextString();
+    entry.name = FbxObject::StripTypePrefix(entry.fullName);
+    entry.subType = file.NextString();
+    if (file.NextString() == "ReferenceTo") entry.reference = engine.FindReference(file.NextString());
+    if (const FbxFieldBlock block(file); block) ReadObject(engine, entry);
+    return entry.name;
+}
+
 }  // namespace
+
+bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types) {
+    const FbxFieldBlock section(engine.file, "Objects");
+    if (!section) return true;
+    AddTypesOfObjects(engine.file, types);
+    return ReadEntries(engine, types, [&](std::string_view typeName) { return ReadEntry(engine, typeName); });
+}
 
 void ReadObject(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
     for (const Row& row : kRows) {

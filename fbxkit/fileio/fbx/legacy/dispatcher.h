@@ -1,12 +1,18 @@
 #pragma once
 
+#include "fbxkit/fileio/fbx/sections.h"
+
 namespace fbxkit {
 
 class FbxLegacyReadEngine;
 struct FbxLegacyObjectEntry;
 
-/// Turns an entry of the "Objects" section, whose block is the current one, into an object. Those of unknown
-/// types make objects with nothing but their properties.
+/// Makes an object of each entry in the "Objects" section, one type after the other: first the listed types.
+/// False when the file is damaged or the user cancels.
+bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types);
+
+/// Makes an object of one entry, whose block is the current one. Kinds that the import doesn't want are left
+/// out; an object of an unknown type only gets its properties.
 void ReadObject(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
 
 }  // namespace fbxkit

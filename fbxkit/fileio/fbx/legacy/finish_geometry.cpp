@@ -1,7 +1,7 @@
+#include "fbxkit/fileio/fbx/legacy/finish_geometry.h"
+
 #include "fbxkit/conversion/legacy_scene.h"
-#include "fbxkit/deformation/cluster.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/object_readers.h"
 #include "fbxkit/fileio/fbx/objects/legacy_shapes.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/sub_div.h"
@@ -13,14 +13,8 @@
 namespace fbxkit {
 namespace {
 
-/// Version 5 leaves the type of the name out.
-FbxNode* FindModel(const FbxLegacyReadEngine& engine, const FbxUtf8String& name) {
-    if (name.IsEmpty()) return nullptr;
-    auto* const node = engine.FindObject<FbxNode>(name);
-    return node ? node : engine.FindObject<FbxNode>("Model::" + name);
-}
-
-/// The levels follow the subdivision surface among the attributes of its node.
+/// Connects a subdivision surface with its coarsest and finest mesh, which follow it among the attributes of
+/// its node.
 void FindLevels(FbxSubDiv& subDiv) {
     const FbxNode* const node = subDiv.GetNode();
     if (!node) return;
@@ -34,15 +28,6 @@ void FindLevels(FbxSubDiv& subDiv) {
 }
 
 }  // namespace
-
-void ConnectJoints(FbxLegacyReadEngine& engine) {
-    for (FbxCluster* cluster : engine.document.GetSrcObjects<FbxCluster>()) {
-        if (cluster->GetLinkNode()) continue;
-        if (FbxNode* const joint = FindModel(engine, cluster->GetLinkName())) cluster->ConnectLinkNode(joint);
-        FbxNode* const model = FindModel(engine, cluster->GetAssociateModelName());
-        if (model) cluster->ConnectAssociateModel(model);
-    }
-}
 
 void FinishGeometry(FbxLegacyReadEngine& engine) {
     FbxScene& scene = *engine.scene;

@@ -3,16 +3,16 @@
 #include "fbxkit/attributes/camera_stereo.h"
 #include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/legacy/version5_models.h"
 #include "fbxkit/fileio/fbx/objects/model_fields.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {
 namespace {
 
-/// An attribute that another block has described already is shared. Answers whether this block describes
-/// the node's attribute.
+/// Gives a node its attribute, which the current block describes, or names when another block has described
+/// it. True when this block describes it.
 bool ReadModelAttribute(FbxLegacyReadEngine& engine, FbxNode& node, std::string_view subType) {
     FbxLegacyObjectEntry entry;
     entry.typeName = "NodeAttribute";
@@ -35,8 +35,8 @@ bool ReadModelAttribute(FbxLegacyReadEngine& engine, FbxNode& node, std::string_
     return true;
 }
 
-/// The list of a model's properties may have given the node what its attribute has too. Their classes have no
-/// properties in common.
+/// Copies the values of properties that the attribute has as well. Files list the properties of both with the
+/// model; the classes of nodes and attributes have none in common.
 void CopyPropertiesToAttribute(const FbxNode& node, const FbxNodeAttribute& attribute) {
     const FbxPropertyRef root = node.RootProperty();
     FbxPropertyRef added(root.GetTable(), FbxNode::kPropertyEnd - 1);
@@ -46,7 +46,7 @@ void CopyPropertiesToAttribute(const FbxNode& node, const FbxNodeAttribute& attr
     }
 }
 
-/// Their properties may be out of date; the plain fields are right.
+/// Cameras whose place in space is right in the plain fields; their properties may be out of date.
 constexpr std::string_view kProducerCameras[] = {
     "Producer Perspective", "Producer Top",  "Producer Front",  "Producer Back",
     "Producer Right",       "Producer Left", "Producer Bottom",

@@ -1,44 +1,36 @@
-/// The readers of the single kinds of objects of FBX 5 and 6; see engine.h. What FBX 7 states alike has its
-/// reader in fbxkit/fileio/fbx/object_readers.h or geometry_readers.h.
+/// The readers of objects that FBX 5 and 6 state in their own way. objects/object_readers.h has those that
+/// version 7 shares, and says how readers work.
 #pragma once
-
-#include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
 class FbxBindingTable;
-class FbxCharacter;
 class FbxLegacyReadEngine;
 class FbxNode;
 class FbxNodeAttribute;
 class FbxObject;
 class FbxPose;
-class FbxReadEngine;
 class FbxVideo;
 struct FbxLegacyObjectEntry;
 
-// Readers that answer false have found nothing that the object could be used for; it is destroyed.
-
-/// Also reads or finds the node's attribute.
+/// Reads a model, in models.cpp. Also reads the node's attribute, or finds the one that the model names.
 bool ReadModel(FbxLegacyReadEngine& engine, FbxNode& node, const FbxLegacyObjectEntry& entry);
-/// Chooses the class by the subtype and reads everything but the properties; null for an unknown one. The
-/// attribute is known by its full name afterwards, if it has one.
+
+/// Makes a node attribute of the class that the subtype of the entry names, in attributes.cpp, and reads all
+/// but its properties. Null for an unknown subtype and for a block without content. An attribute with a full
+/// name can be found by it afterwards.
 FbxNodeAttribute* ReadNodeAttribute(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
+
+// media.cpp
 
 bool ReadVideoClip(FbxLegacyReadEngine& engine, FbxVideo& video);
 bool ReadBindingTableWithFiles(FbxLegacyReadEngine& engine, FbxBindingTable& table);
-bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectEntry& entry);
-/// Null for a pose without content.
-FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
-bool ReadCharacter(FbxLegacyReadEngine& engine, FbxCharacter& character);
 
-/// For the time when all models are there: clusters in the block of a geometry only name their joints.
-void ConnectJoints(FbxLegacyReadEngine& engine);
-/// For the end of the read: what geometry of these versions states differently.
-void FinishGeometry(FbxLegacyReadEngine& engine);
-/// For the end of the objects: completes the names of image files, also where cameras and lights name them.
-/// Up to version 5.7 the files of media are listed elsewhere.
-void ResolveTextureFileNames(FbxReadEngine& engine, HashMap<FbxUtf8String, FbxUtf8String> filesByMedia = {});
+// poses.cpp
+
+bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectEntry& entry);
+/// Makes the pose of a character with its scene. Null for a pose without content, and when its scene can't be
+/// read.
+FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
 
 }  // namespace fbxkit

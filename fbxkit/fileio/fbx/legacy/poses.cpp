@@ -1,7 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_characters.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
 #include "fbxkit/fileio/fbx/legacy/object_readers.h"
+#include "fbxkit/fileio/fbx/legacy/version5_characters.h"
+#include "fbxkit/fileio/fbx/legacy/version5_models.h"
 #include "fbxkit/fileio/fbx/objects/pose_nodes.h"
 #include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/node.h"
@@ -16,7 +16,8 @@ bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectE
     return true;
 }
 
-/// The pose is a scene like those of the first FBX 5 files. In version 5 the entry is this scene itself.
+/// Reads a scene within the entry that looks like a whole file before version 5.8. In version 6 the scene has
+/// a block of its own, "PoseScene"; in version 5 the block of the entry is the scene.
 FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
     constexpr int kVersion6 = 6000;
     constexpr std::int64_t kShareOfMemory = 1 << 20;  // poses take long to make: files can't have tiny ones

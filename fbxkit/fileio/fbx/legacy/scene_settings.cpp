@@ -4,7 +4,7 @@
 
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/fileio/fbx/fields/file.h"
-#include "fbxkit/fileio/fbx/legacy/fbx5_models.h"
+#include "fbxkit/fileio/fbx/legacy/version5_cameras.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/global_settings.h"
@@ -119,7 +119,7 @@ void ReadTimeSettings(FbxFieldFile& file, FbxScene& scene) {
     ReadTimeMarkers(file, settings);
 }
 
-/// The cameras that every scene has.
+/// Reads one of the cameras that every scene has, such as "Producer Top". The camera's field must be open.
 void ReadProducerCamera(FbxReadEngine& engine) {
     const FbxUtf8String name = FbxObject::StripTypePrefix(engine.file.NextString());
     const FbxFieldBlock block(engine.file);

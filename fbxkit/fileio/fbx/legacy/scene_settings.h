@@ -5,9 +5,9 @@ namespace fbxkit {
 
 class FbxReadEngine;
 
-/// Light, time line and camera of the scene, from the "Version5" block that is open.
+/// Reads light, time line and camera of the scene from the current block, "Version5".
 void ReadSceneSettings(FbxReadEngine& engine);
-/// The same up to version 5.7, from the top of the file. Other fields there have been read.
+/// Reads light, time settings and cameras of a scene up to version 5.7, from the top of the file.
 void ReadFbx5SceneSettings(FbxReadEngine& engine);
 
 }  // namespace fbxkit

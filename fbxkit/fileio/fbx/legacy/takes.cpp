@@ -11,7 +11,6 @@
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
-#include "fbxkit/fileio/fbx/legacy/object_channels.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/importer.h"
@@ -26,7 +25,7 @@ namespace {
 /// Puts one take into its animation stack.
 class TakeReader {
 public:
-    /// The file is that of the scene or the take's own.
+    /// `file` is the scene's file, or the take's own when it has one.
     TakeReader(FbxLegacyReadEngine& engine, FbxFieldFile& file, FbxAnimStack& stack)
         : engine(engine),
           file(file),
@@ -92,7 +91,8 @@ void TakeReader::ReadTimeWarps(std::string_view takeName) {
     });
 }
 
-/// Nodes, and what else was animated in these versions.
+/// Finds a node, constraint, generic node, texture or material by its full name. Null for other objects,
+/// which had no animation in these versions.
 FbxObject* TakeReader::FindAnimatedObject(std::string_view fullName) const {
     constexpr std::string_view kOtherTypes[] = {"Constraint::", "GenericNode::", "Texture::", "Material::"};
     FbxObject* object = engine.FindObject(fullName);
@@ -110,7 +110,8 @@ void TakeReader::ReadObject(FbxObject& object) {
         ForEachAnimatedProperty(file, object, [this](FbxPropertyRef property) { ReadProperty(property); });
 }
 
-/// The layers of the property go to those of the stack. In FBX 5 the value without animation is here too.
+/// Moves the curves of a property into the layers of the stack. In FBX 5 the value without animation stands
+/// here too.
 void TakeReader::ReadProperty(const FbxPropertyRef& property) {
     FbxAnimCurveNode* curveNode = GetCurveNode(property, 0);
     if (!curveNode) return;
@@ -148,7 +149,8 @@ FbxAnimLayer* TakeReader::GetLayer(int index) {
     return layer;
 }
 
-/// Properties can have a curve node for each of very many takes: a new one isn't looked for among them.
+/// The curve node of a property in a layer, made when there is none. A new stack has none, so the search
+/// among those of all other takes, which can be very many, is left out.
 FbxAnimCurveNode* TakeReader::GetCurveNode(const FbxPropertyRef& property, int layer) {
     FbxAnimCurveNode*& curveNode = curveNodes[{property, layer}];
     if (!curveNode) {
@@ -160,7 +162,7 @@ FbxAnimCurveNode* TakeReader::GetCurveNode(const FbxPropertyRef& property, int l
 
 // Takes
 
-/// Moves the whole take to where the import wants it.
+/// Shifts all keys and the time span of a take by the offset that the import asks for.
 void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
     FbxTimeValue offset = take.importOffset;
     const bool isRelative = take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative;
@@ -179,7 +181,7 @@ void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
     stack.SetLocalTimeSpan({span.start + offset, span.stop + offset});
 }
 
-/// Takes may have a picture. It serves for a document that has none.
+/// Gives the document the picture of the take, unless the document has a picture.
 void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {
     FbxDocumentInfo* const info = engine.document.GetDocumentInfo();
     if (!info || info->GetThumbnail()) return;
@@ -187,7 +189,8 @@ void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {
     info->SetThumbnail(ReadThumbnailField(engine.file, engine.manager, properties));
 }
 
-/// False when the take is in a file that isn't there.
+/// Reads the take in the current block into its stack, which is made when it is null. False when the take is
+/// in a file of its own that isn't there.
 bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& take) {
     FbxResultStatus status;
     FbxFieldFile takeFile(false, status);

@@ -9,10 +9,12 @@ namespace fbxkit {
 class FbxCluster;
 class FbxFieldFile;
 
-/// The identity when there is no such field. What its array lacks of the sixteen values is zero.
+/// Reads the sixteen numbers of a matrix from the named field of the current block. Numbers that the field
+/// lacks are 0. The identity when there is no such field.
 FbxMatrix4 ReadMatrixField(FbxFieldFile& file, std::string_view name);
 
-/// Reads everything but the points of a cluster, which files hold in two ways, from the current block.
+/// Reads the mode, the user data and the matrices of a cluster from the current block. The points and their
+/// weights are up to the caller, since files hold them in two ways.
 void ReadClusterFields(FbxFieldFile& file, FbxCluster& cluster);
 
 }  // namespace fbxkit

@@ -5,7 +5,7 @@
 namespace fbxkit {
 namespace {
 
-/// The first parent's offsets had a field of their own for a while.
+/// Reads the offsets from the first parent, which some files have in a field instead of in properties.
 void ReadOffsets(FbxFieldFile& file, const FbxConstraintParent& constraint) {
     constexpr std::string_view kRotation = ".Offset R", kTranslation = ".Offset T";
     const FbxPropertyRef root = constraint.RootProperty();

@@ -7,8 +7,8 @@
 namespace fbxkit {
 namespace {
 
-/// Writes the values of the open field. Template names are dotted: "a.b.tree" goes to
-/// templates/a/b/tree.template. The path is left empty when there is no such file, or the host took it.
+/// Writes the embedded template in the open field to disk. Names are dotted: "a.b.tree" goes to
+/// templates/a/b/tree.template. `path` tells where the template is now; it is empty when nothing was written.
 void ExtractTemplate(FbxFieldFile& file, const FbxUtf8String& name, FbxUtf8String& path) {
     const FbxUtf8String folder = file.GetMedia().TemplateFolderPath(name, false);
     const FbxUtf8String lastPart = name.GetToken(name.CountTokens(".") - 1, ".");

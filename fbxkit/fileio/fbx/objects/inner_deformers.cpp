@@ -1,3 +1,5 @@
+#include "fbxkit/fileio/fbx/objects/inner_deformers.h"
+
 #include <algorithm>
 
 #include "fbxkit/deformation/blend_shape.h"
@@ -6,7 +8,6 @@
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/documents/document.h"
 #include "fbxkit/fileio/fbx/objects/cluster_fields.h"
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/shape.h"
@@ -43,7 +44,7 @@ void ReadSkin(FbxReadEngine& engine, FbxGeometry& geometry) {
 
 // Blend shapes
 
-/// Each point has one; what the file lacks is zero.
+/// Gives each point of the shape a normal. Those that the file lacks are zero.
 void ReadShapeNormals(FbxReadEngine& engine, FbxShape& shape) {
     shape.InitNormals();
     if (!engine.options.normals) return;

@@ -18,7 +18,7 @@
 namespace fbxkit {
 namespace {
 
-/// Gives the shape all points of its base.
+/// Replaces the few points that a shape moves by all points of its base geometry.
 void CompletePoints(const FbxGeometry& base, FbxShape& shape) {
     FbxLayerArray<FbxVec4> points;
     points.Assign(base.GetControlPoints());
@@ -35,13 +35,14 @@ void CompletePoints(const FbxGeometry& base, FbxShape& shape) {
     shape.GetControlPointArray() = std::move(points);
 }
 
-/// A property that bears the shape's name. One that the class defines only happens to have it.
+/// The property of the object that holds the weight of a shape: one with the shape's name that the file has
+/// added. Invalid when there is none.
 FbxPropertyRef FindWeightProperty(const FbxObject* object, const FbxShape& shape) {
     const FbxPropertyRef property = object ? object->FindProperty(shape.GetName()) : FbxPropertyRef();
     return property.HasFlag(FbxPropertyFlag::kFromClass) ? FbxPropertyRef() : property;
 }
 
-/// With its animation.
+/// Moves the value of a weight and its animation to another property.
 void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
     to.Set(from.Get<double>());
     for (FbxAnimCurveNode* former : from.GetSrcObjects<FbxAnimCurveNode>()) {
@@ -54,8 +55,8 @@ void MoveWeight(FbxPropertyRef from, FbxPropertyRef to) {
     }
 }
 
-/// The old weights that were moved. They go at the end, the last one first: each removal between two searches
-/// would cost as much as the object has properties.
+/// Weights whose value has moved. They are destroyed once all shapes are done, the last one first: each
+/// removal between two searches would cost as much as the object has properties.
 using MovedWeights = std::set<FbxPropertyRef>;
 
 void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, MovedWeights& moved) {
@@ -65,7 +66,8 @@ void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, MovedWeights&
         MoveWeight(weight, shape.GetBlendShapeChannel()->DeformPercent());
 }
 
-/// A shape names a few points and becomes as large as its base.
+/// Whether there is memory for so many vectors. A shape names a few points in the file and becomes as large
+/// as its base.
 bool AllowVectors(FbxReadEngine& engine, int count) {
     return engine.TakeMemory(std::int64_t{count} * static_cast<std::int64_t>(sizeof(FbxVec4)));
 }

@@ -4,9 +4,9 @@ namespace fbxkit {
 
 class FbxReadEngine;
 
-/// Files say of the targets of blend shapes only what they change. Makes each a whole shape, with all points
-/// and normals of its base geometry, and gives its channel the weight that older files keep in a property of
-/// the geometry or its node. The objects are connected by now.
+/// Completes the targets of blend shapes, of which files of all versions only store what they change. Each
+/// gets all points and normals of its base geometry. Its channel gets the weight that older files keep in a
+/// property of the geometry or its node. Call this once the objects are connected.
 void ConvertLegacyShapes(FbxReadEngine& engine);
 
 }  // namespace fbxkit

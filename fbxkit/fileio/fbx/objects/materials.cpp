@@ -9,7 +9,8 @@
 namespace fbxkit {
 namespace {
 
-/// The class for a shading model; the model may also be the name of one. Empty when it means nothing here.
+/// The name of the material class for a shading model, which may itself be the name of a class. Empty for an
+/// unknown model.
 std::string_view FindClassName(const FbxKitManager& manager, std::string_view shadingModel) {
     if (manager.FindClassByName(kMaterialDefinitionClass).IsValid()) return kMaterialDefinitionClass;
     if (FbxEqualNoCase(shadingModel, "Phong") || FbxEqualNoCase(shadingModel, "Blinn")) {
@@ -31,7 +32,8 @@ constexpr OldColor kOldColors[] = {
     {"Specular", "SpecularColor", "SpecularFactor"},
 };
 
-/// Older files have other names for what a material is like. Later ones repeat these for older readers.
+/// Takes over the properties that older files have for the colours, the opacity and the shininess of a
+/// material. Later files repeat them for older readers, so only call this for old ones.
 void ConvertOldProperties(const FbxSurfaceLambert& material) {
     for (const OldColor& old : kOldColors) {
         const FbxPropertyRef property = material.FindProperty(old.name);

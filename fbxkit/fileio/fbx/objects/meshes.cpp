@@ -1,6 +1,8 @@
 #include <utility>
 
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/inner_deformers.h"
+#include "fbxkit/fileio/fbx/objects/layer_elements.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/sub_div.h"
@@ -31,7 +33,7 @@ void ReportBadIndex(FbxReadEngine& engine, const char* array) {
         kStatusIndexOutOfRange, "[Mesh] Bad value in array (%s) would cause an out of bounds access", array);
 }
 
-/// False when a corner names no control point.
+/// Reads the polygons. False, with a message, when a corner names no control point and the import is strict.
 bool ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
     Vector<std::int32_t> corners;
     if (!engine.file.ReadArrayField("PolygonVertexIndex", corners)) return true;

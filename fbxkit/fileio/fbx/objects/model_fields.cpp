@@ -13,10 +13,11 @@
 namespace fbxkit {
 namespace {
 
-/// Files before this version had other rules for skeletons; FbxScene mends them.
+/// The first version of models with the present rules for skeletons. FbxFixSkeletonInheritTypes mends older
+/// ones.
 constexpr int kFirstModernVersion = 232;
 
-/// The modes from 1 on; any other letter is mode 0.
+/// The letters of the shading modes from 1 on. Any other letter is mode 0.
 constexpr std::string_view kShadingLetters = "WFYTU";
 
 constexpr std::string_view kCullingNames[] = {"CullingOff", "CullingOnCCW", "CullingOnCW"};
@@ -34,7 +35,7 @@ FbxVec4 ReadRotation(FbxFieldFile& file, std::string_view name) {
     return {angles.x, angles.y, angles.z, 0};
 }
 
-/// The type of an attribute whose subtypes stand in the order of the types.
+/// The type that a subtype of the file names. The subtypes must stand in the order of the types.
 template <class Type, std::size_t count>
 Type FindType(const std::string_view (&subTypes)[count], std::string_view subType) {
     return static_cast<Type>(std::ranges::find(subTypes, subType) - subTypes);
@@ -59,7 +60,8 @@ void ReadVectorInto(FbxFieldFile& file, std::string_view field, FbxPropertyT<Fbx
     if (file.ReadDouble3Field(field, vector)) property.Set(vector);
 }
 
-/// The oldest form: a channel of the colour with further ones for its parts, as animation has them.
+/// Reads the colour of a marker from the channel "Color", where the oldest files have it, with a channel for
+/// each of its parts.
 void ReadMarkerColorChannel(FbxFieldFile& file, const FbxMarker& marker) {
     struct ColorPart {
         std::string_view channel;
@@ -93,7 +95,8 @@ constexpr std::string_view kSkeletonSubTypes[] = {"Root", "Limb", "LimbNode", "E
 
 void ReadModelFields(FbxFieldFile& file, FbxNode& node) {
     if (file.ReadIntField("Version", 100) < kFirstModernVersion) node.SetLegacyModel(true);
-    node.SetShadingMode(static_cast<std::int32_t>(kShadingLetters.find(file.ReadCharField("Shading")) + 1));
+    node.SetShadingMode(
+        static_cast<FbxNodeShadingMode>(kShadingLetters.find(file.ReadCharField("Shading")) + 1));
     node.SetCullingMode(ParseCulling(file.ReadStringField("Culling")));
     node.SetPostTargetRotation(ReadRotation(file, "PostTargetRotation"));
     node.SetTargetUpRotation(ReadRotation(file, "UpTargetRotation"));

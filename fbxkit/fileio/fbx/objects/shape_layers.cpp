@@ -17,7 +17,7 @@ FbxVec4 AddColors(const FbxVec4& a, const FbxVec4& b) {
 /// What the value of a shape becomes where the shape changes nothing.
 enum class Unchanged { kBaseValue, kZero };
 
-/// `add` puts a change on a value of the base.
+/// Gives an element a value for each value of the base element. `add` puts a change on a base value.
 template <class Element, class Add>
 void ExpandElement(const Element& base, Element& element, bool isAbsolute, Unchanged unchanged, Add add) {
     using Value = typename Element::Value;

@@ -5,8 +5,9 @@ namespace fbxkit {
 class FbxGeometryBase;
 class FbxShape;
 
-/// The target of a blend shape has normals, colours and texture coordinates only where it changes those of
-/// its base geometry, and by how much. Gives it whole arrays, laid out like those of the base.
+/// Gives the target of a blend shape whole arrays of normals, colours and texture coordinates, laid out like
+/// those of its base geometry. Before, it has values only where it changes those of the base, and by how
+/// much.
 void ExpandShapeLayers(const FbxGeometryBase& base, FbxShape& shape);
 
 }  // namespace fbxkit

@@ -21,7 +21,7 @@ FbxVec4 Change(const FbxVec4& normal, const FbxVec4& change) {
 constexpr std::int32_t kNotMoved = -1;
 constexpr std::int32_t kOnlyNormal = -2;  // it stays, but its normal follows its neighbours
 
-/// The first place of each point.
+/// For each point its first place in `indices`, or kNotMoved.
 Vector<std::int32_t> FindPositions(std::span<const std::int32_t> indices, int pointCount) {
     Vector<std::int32_t> positions(static_cast<std::size_t>(pointCount), kNotMoved);
     for (std::size_t i = indices.size(); i-- != 0;) {
@@ -31,7 +31,7 @@ Vector<std::int32_t> FindPositions(std::span<const std::int32_t> indices, int po
     return positions;
 }
 
-/// The points that move and those that share a side of a polygon with one.
+/// Marks the points that move, and those that share a side of a polygon with one that moves.
 Vector<bool> FindAffectedPoints(const FbxPolygonArray& polygons, const Vector<std::int32_t>& positions) {
     Vector<bool> areAffected(positions.size());
     for (int p = 0; p < polygons.GetCount(); ++p) {
@@ -117,7 +117,8 @@ void FbxShapeNormals::SetByControlPoint(const FbxShape& shape, const Normals& ch
     }
 }
 
-/// Away from what moves, the normals of the base stay: they may be better than what polygons alone tell.
+/// Sets a normal for each corner. Away from points that move, the normals of the base stay: they may be
+/// better than what polygons alone tell.
 void FbxShapeNormals::SetByCorner(FbxShape& shape, const Normals& changes, Normals& normals) {
     deformed->AlignNormalsWithMesh(*reference);
     const std::span<const FbxVec4> newNormals = deformed->GetNormalElement()->RequireDirectArray();

@@ -16,7 +16,8 @@ public:
 
     const FbxMesh& GetBase() const { return base; }
 
-    /// For a shape that has all points of the mesh by now, but still its own normals.
+    /// Replaces the normals of a shape. The shape must have all points of the mesh by now, and still the
+    /// normals of the file.
     void Rebuild(FbxShape& shape);
 
 private:

@@ -5,7 +5,9 @@
 #include <cmath>
 
 #include "fbxkit/fileio/fbx/fields/keywords.h"
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/inner_deformers.h"
+#include "fbxkit/fileio/fbx/objects/layer_elements.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/nurbs.h"
@@ -28,7 +30,7 @@ bool ReadPair(FbxFieldFile& file, std::string_view name, Pair& pair) {
     return true;
 }
 
-/// How finely a surface is to be shown.
+/// Reads how finely a surface is to be shown.
 template <class Surface>
 void ReadDisplay(FbxFieldFile& file, Surface& surface) {
     if (file.OpenField("SurfaceDisplay")) {
@@ -51,7 +53,8 @@ bool HasValidWeights(std::span<const FbxVec4> points) {
         points, [](const FbxVec4& point) { return point.w > kSmallestWeight && std::isfinite(point.w); });
 }
 
-/// Takes the array over when it has as many values as it should. A missing field changes nothing.
+/// Replaces `values` by the array in a field. False, with the message, when the array has not `count` values.
+/// A missing field changes nothing.
 template <class T>
 bool ReadSizedArray(FbxReadEngine& engine, std::string_view field, Vector<T>& values, int count,
                     const char* message, bool canHaveMore = false) {
@@ -71,11 +74,13 @@ std::int32_t ParseForm(std::string_view word) {
 
 // NURBS surfaces
 
-/// In what files differ between the two classes of surfaces, and from version to version.
+/// What differs between the two classes of NURBS surfaces, and from version to version: fields, rules and
+/// messages.
 struct SurfaceFormat {
     const char* orderField;
     std::int32_t typeWithoutForm = FbxNurbsDirection::kPeriodic;
-    /// "Closed" was another word for "Periodic" in earlier ones.
+    /// The first "NurbVersion" with closed surfaces. In earlier ones "Closed" was another word for
+    /// "Periodic".
     int firstVersionWithClosed = 0;
     bool canHaveMoreKnots = false;  // than the surface needs
     const char* unknownTypeU;
@@ -177,7 +182,7 @@ bool ReadSurface(FbxReadEngine& engine, const SurfaceFormat& format, Surface& su
                           format.canHaveMoreKnots);
 }
 
-/// What all surfaces have besides their shape.
+/// Reads the layer elements and deformers that all surfaces have besides their shape.
 void ReadAttachments(FbxReadEngine& engine, FbxGeometry& surface) {
     ReadLayerElements(engine, surface);
     ReadInnerDeformers(engine, surface);
@@ -193,7 +198,8 @@ std::int32_t ParsePatchType(std::string_view word) {
     return type;
 }
 
-/// Points that the file lacks lie at the origin. False when it lacks so many that they can't be right.
+/// Reads the control points of a patch. Points that the file lacks lie at the origin. False when it lacks so
+/// many that the dimensions can't be right.
 bool ReadPatchPoints(FbxFieldFile& file, FbxPatch& patch) {
     constexpr std::int64_t kMostMissingPoints = 4096;
     Pair types = {FbxPatchDirection::kLinear, FbxPatchDirection::kLinear};
@@ -216,7 +222,7 @@ bool ReadPatchPoints(FbxFieldFile& file, FbxPatch& patch) {
     return true;
 }
 
-/// Whether a direction is capped at its start and at its end, or both are closed.
+/// Reads a field with two flags and hands them to `set`. A missing field changes nothing.
 template <class Set>
 void ReadFlags(FbxFieldFile& file, std::string_view field, Set set) {
     if (!file.OpenField(field)) return;
@@ -289,12 +295,14 @@ bool ReadNurbsCurve(FbxReadEngine& engine, FbxNurbsCurve& curve) {
            (!engine.options.isStrict || curve.IsValid());
 }
 
-/// The trimmed surface and its boundaries are connected to it. Without the flag it is none.
+/// Reads whether normals are flipped, and the layer elements; connections bring the trimmed surface and its
+/// boundaries. False for a block without the flag.
 bool ReadTrimNurbsSurface(FbxReadEngine& engine, FbxTrimNurbsSurface& surface) {
     engine.ReadObjectProperties(surface);
     if (engine.file.FieldCount("FlipNormals") == 0) return false;
     surface.SetFlipNormals(engine.file.ReadBoolField("FlipNormals"));
-    return ReadLayerElements(engine, surface);
+    ReadLayerElements(engine, surface);
+    return true;
 }
 
 bool ReadPatch(FbxReadEngine& engine, FbxPatch& patch) {

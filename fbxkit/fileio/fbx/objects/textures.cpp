@@ -1,3 +1,5 @@
+#include "fbxkit/fileio/fbx/objects/textures.h"
+
 #include <algorithm>
 
 #include "fbxkit/fileio/fbx/objects/object_readers.h"

@@ -1,4 +1,4 @@
-// Models and node attributes other than geometry.
+// Node attributes other than geometry: cameras, skeletons and so on.
 
 #include "fbxkit/attributes/camera_stereo.h"
 #include "fbxkit/attributes/camera_switcher.h"
@@ -8,16 +8,8 @@
 #include "fbxkit/fileio/fbx/objects/model_fields.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
 #include "fbxkit/fileio/fbx/version7/object_readers.h"
-#include "fbxkit/scene/node.h"
 
 namespace fbxkit {
-
-bool ReadModel(FbxV7ReadEngine& engine, FbxNode& node) {
-    ReadModelFields(engine.file, node);
-    engine.ReadObjectProperties(node);
-    node.UpdateTransformDataFromProperties();
-    return true;
-}
 
 bool ReadNull(FbxV7ReadEngine& engine, FbxNull& null) {
     ReadNullFields(engine.file, null);

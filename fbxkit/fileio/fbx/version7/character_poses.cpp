@@ -1,5 +1,6 @@
 // Poses of characters, which are small scenes within the file.
 
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
 #include "fbxkit/fileio/fbx/version7/object_readers.h"
 #include "fbxkit/fileio/importer.h"
@@ -15,7 +16,7 @@ namespace {
 
 // Nodes that stand in the block itself.
 
-/// Properties are known by their order here.
+/// Sets a property to the vector in the entry "P" with this index. Entries are known by their order here.
 void ReadVector(FbxFieldFile& file, int index, FbxPropertyT<FbxVec3> property) {
     constexpr int kTextsBeforeValue = 4;  // name, type, data type and flags
     if (!file.OpenFieldByIndex("P", index)) return;
@@ -43,14 +44,15 @@ void ReadNodes(FbxFieldFile& file, FbxScene& scene) {
 constexpr const char* kUnwanted[] = {"Model", "Material", "Texture",   "Shape",
                                      "Gobo",  "Pivot",    "Animation", "Global_Settings"};
 
-/// Marks the file as inside such a document.
+/// Marks the file as inside the document of a pose for as long as this exists.
 struct PoseSection {
     explicit PoseSection(FbxFieldFile& file) : file(file) { file.SetPoseSectionFlag(true); }
     ~PoseSection() { file.SetPoseSectionFlag(false); }
     FbxFieldFile& file;
 };
 
-/// Each costs a whole import. So a file can't nest them any deeper, or have thousands of tiny ones.
+/// Whether the document of a pose may be read, which costs a whole import. No for one within another, and for
+/// more than the size of the file justifies.
 bool CanReadNestedDocument(FbxV7ReadEngine& engine) {
     constexpr std::int64_t kShareOfMemory = 1 << 20;
     return !engine.file.GetPoseSectionFlag() && engine.TakeMemory(kShareOfMemory);

@@ -1,4 +1,8 @@
+// The "Objects" section. The table in the middle says what becomes of each kind of object.
+
 #include "fbxkit/fileio/fbx/version7/dispatcher.h"
+
+#include <algorithm>
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
@@ -27,7 +31,7 @@
 #include "fbxkit/documents/selection_set.h"
 #include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/fbx/object_rows.h"
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
 #include "fbxkit/fileio/fbx/version7/object_readers.h"
@@ -68,12 +72,13 @@ void ReadPluginParameters(Engine& engine, const Entry& entry) {
     ReadUnknown<FbxObject>(engine, entry);
 }
 
-void ReadSceneSettings(Engine& engine, const Entry&) {
+void ReadGlobalSettings(Engine& engine, const Entry&) {
     if (FbxGlobalSettings* settings = engine.scene->GetGlobalSettings())
         engine.ReadObjectProperties(*settings);
 }
 
-/// Only describes a file: nothing in this one is connected to it.
+/// Reads a record of another scene file, which the manager keeps. Nothing can be connected to it, so it gets
+/// no id.
 void ReadSceneReference(Engine& engine, const Entry& entry) {
     auto* reference = engine.CreateObject<FbxSceneReference>(entry);
     if (!reference) return;
@@ -169,7 +174,7 @@ constexpr Row kRows[] = {
     {"Pose", "RestPose", ReadAs<FbxPose, ReadPose>},
     {"Pose", "CharacterPose", ReadWith<ReadCharacterPose>},
     {"Pose", "", Skip},
-    {"GlobalSettings", "", ReadSceneSettings, IsInScene},
+    {"GlobalSettings", "", ReadGlobalSettings, IsInScene},
 
     {"Constraint", "Character", ReadAs<FbxCharacter, ReadCharacter>},
     {"Constraint", "", Skip, IsUnwanted<&FbxReadOptions::constraints>},
@@ -204,12 +209,64 @@ constexpr Row kRows[] = {
 };
 // clang-format on
 
-}  // namespace
-
-void ReadObject(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry) {
+void ReadObject(Engine& engine, const Entry& entry) {
     for (const Row& row : kRows) {
         if (row.Matches(engine, entry)) return row.read(engine, entry);
     }
+}
+
+// Entries
+
+// Readers of these types find what they refer to, or are themselves found by others.
+constexpr std::string_view kFirstTypes[] = {"NodeAttribute",     "Model",   "Material",
+                                            "ProceduralTexture", "Texture", "Video"};
+constexpr std::string_view kLastTypes[] = {"Constraint", "TimelineX", "TimelineXTrack", "Clip", "Folder"};
+
+/// The place of a type among all: negative for the first types, positive for the last ones, 0 for the rest.
+int RankOf(std::string_view type) {
+    const auto first = std::ranges::find(kFirstTypes, type);
+    if (first != std::end(kFirstTypes)) return static_cast<int>(first - std::end(kFirstTypes));
+    const auto last = std::ranges::find(kLastTypes, type);
+    return last == std::end(kLastTypes) ? 0 : static_cast<int>(last - std::begin(kLastTypes)) + 1;
+}
+
+FbxObject* FindReference(const FbxV7ReadEngine& engine, const FbxReaderNameRecordList& references,
+                         std::string_view name) {
+    const FbxReaderNameRecord* record = references.Find(name);
+    if (!record) return nullptr;
+    return record->isExternal ? record->resolvedObject : engine.FindObject(record->objectId);
+}
+
+/// Makes an object of the open field and answers its name.
+std::string_view ReadEntry(Engine& engine, std::string_view typeName,
+                           const FbxReaderNameRecordList& references) {
+    FbxFieldFile& file = engine.file;
+    Entry entry;
+    entry.typeName = typeName;
+    entry.document = &engine.document;
+    entry.id = file.NextInt64();
+    entry.name = FbxObject::StripTypePrefix(file.NextString());
+    entry.subType = file.NextString();
+    std::string_view keyword = file.NextString();
+    if (keyword == "ReferenceTo") entry.reference = FindReference(engine, references, file.NextString());
+    if (!keyword.empty() && keyword != "Doc") keyword = file.NextString();
+    if (keyword == "Doc") {
+        if (auto* document = engine.FindObject<FbxDocument>(file.NextInt64())) entry.document = document;
+    }
+    if (const FbxFieldBlock block(file); block) ReadObject(engine, entry);
+    return entry.name;
+}
+
+}  // namespace
+
+bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
+                 const FbxReaderNameRecordList& references) {
+    const FbxFieldBlock section(engine.file, "Objects");
+    if (!section) return true;
+    AddTypesOfObjects(engine.file, types);
+    std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
+    return ReadEntries(engine, types,
+                       [&](std::string_view typeName) { return ReadEntry(engine, typeName, references); });
 }
 
 }  // namespace fbxkit

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "fbxkit/fileio/fbx/sections.h"
+
 namespace fbxkit {
 
 class FbxV7ReadEngine;
-struct FbxV7ObjectEntry;
 
-/// Turns an entry of the "Objects" section, whose block is the current one, into an object. Entries that the
-/// import doesn't want make none; those of unknown types make objects with nothing but their properties.
-void ReadObject(FbxV7ReadEngine& engine, const FbxV7ObjectEntry& entry);
+/// Makes an object of each entry in the "Objects" section, one type after the other: first the listed types.
+/// Kinds that the import doesn't want are left out; an object of an unknown type only gets its properties.
+/// False when the file is damaged or the user cancels.
+bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
+                 const FbxReaderNameRecordList& references);
 
 }  // namespace fbxkit

@@ -1,6 +1,7 @@
+#include "fbxkit/fileio/fbx/version7/documents.h"
+
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
-#include "fbxkit/fileio/fbx/version7/sections.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -10,9 +11,8 @@ namespace {
 
 constexpr std::int64_t kNoId = -1;
 
-// Documents
-
-/// Null when files call something else by the type name.
+/// Makes a document within the one that is read. Null when the type name belongs to a class that is no
+/// document.
 FbxDocument* CreateDocument(FbxV7ReadEngine& engine, std::string_view name, std::string_view typeName,
                             bool hasRootNode) {
     FbxClassHandle objectClass = engine.manager.FindClassByTypeName(typeName, "");

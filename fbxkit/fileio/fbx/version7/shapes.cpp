@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "fbxkit/fileio/fbx/objects/geometry_readers.h"
+#include "fbxkit/fileio/fbx/objects/layer_elements.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
 #include "fbxkit/fileio/fbx/version7/object_readers.h"
 #include "fbxkit/geometry/shape.h"
@@ -8,7 +8,8 @@
 namespace fbxkit {
 namespace {
 
-/// Files are full of offsets that are zero but for rounding. What is no number goes as well.
+/// Sets coordinates to zero that are almost zero or no number. Files are full of offsets that only rounding
+/// keeps from zero.
 void RemoveNoise(std::span<FbxVec4> vectors) {
     constexpr double kNoise = 1e-6;
     for (FbxVec4& vector : vectors) {
@@ -18,7 +19,8 @@ void RemoveNoise(std::span<FbxVec4> vectors) {
     }
 }
 
-/// False when there are more points than the shape moves.
+/// Reads which points a shape moves, and by how much. False, with a message, when there are more offsets than
+/// points.
 bool ReadPoints(FbxV7ReadEngine& engine, FbxShape& shape) {
     Vector<std::int32_t> indices;
     engine.file.ReadArrayField("Indexes", indices);
@@ -54,10 +56,12 @@ bool ReadShape(FbxV7ReadEngine& engine, FbxShape& shape) {
     constexpr int kFirstVersionWithLayers = 101;
     engine.ReadObjectProperties(shape);
     const bool hasPoints = ReadPoints(engine, shape);
-    const bool hasLayers = engine.file.ReadIntField("Version", 100) >= kFirstVersionWithLayers
-                               ? ReadLayerElements(engine, shape)
-                               : ReadNormals(engine, shape);
-    return hasPoints || hasLayers;
+    if (engine.file.ReadIntField("Version", 100) >= kFirstVersionWithLayers) {
+        ReadLayerElements(engine, shape);
+        return true;
+    }
+    const bool hasNormals = ReadNormals(engine, shape);
+    return hasPoints || hasNormals;
 }
 
 }  // namespace fbxkit

@@ -1,0 +1,83 @@
+#include "fbxkit/fileio/fbx/legacy/version5_copies.h"
+
+#include <algorithm>
+
+#include "fbxkit/attributes/camera.h"
+#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/surface_phong.h"
+
+namespace fbxkit {
+namespace {
+
+// Equal objects have equal keys.
+
+const FbxUtf8String& KeyOf(const FbxFileTexture& texture) {
+    return texture.GetMediaName();
+}
+FbxUtf8String KeyOf(const FbxSurfacePhong& material) {
+    return material.GetNameAsString();
+}
+
+bool AreEqual(const FbxFileTexture& a, const FbxFileTexture& b) {
+    return a.IsEqualTo(b);
+}
+
+bool AreEqual(const FbxSurfacePhong& a, const FbxSurfacePhong& b) {
+    for (int id = FbxObject::kPropertyEnd; id < FbxSurfacePhong::kPropertyEnd; ++id) {
+        const FbxPropertyRef value(a.RootProperty().GetTable(), id);
+        if (!value.CompareValue({b.RootProperty().GetTable(), id})) return false;
+    }
+    return true;
+}
+
+/// Finds all but the first of equal objects. Answers the first one for each.
+template <class T>
+HashMap<FbxObject*, FbxObject*> FindCopies(const FbxScene& scene) {
+    constexpr std::size_t kMostVariants = 16;  // of one key; they all have to be compared
+    HashMap<FbxUtf8String, Vector<T*>> variants;
+    HashMap<FbxObject*, FbxObject*> originals;
+    for (T* object : scene.GetSrcObjects<T>()) {
+        Vector<T*>& known = variants[KeyOf(*object)];
+        const auto same =
+            std::ranges::find_if(known, [&](const T* other) { return AreEqual(*object, *other); });
+        if (same != known.end()) {
+            originals.emplace(object, *same);
+        } else if (known.size() < kMostVariants) {
+            known.push_back(object);
+        }
+    }
+    return originals;
+}
+
+template <class Element>
+void Replace(const Element* element, const HashMap<FbxObject*, FbxObject*>& originals) {
+    if (!element) return;
+    for (FbxObject*& object : element->RequireDirectArray()) {
+        if (const auto found = originals.find(object); found != originals.end()) object = found->second;
+    }
+}
+
+}  // namespace
+
+void MergeFbx5Copies(FbxScene& scene) {
+    const auto textures = FindCopies<FbxFileTexture>(scene);
+    const auto materials = FindCopies<FbxSurfacePhong>(scene);
+    for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        for (int i = 0; i < geometry->GetLayerCount(); ++i) {
+            const FbxElementLayer& layer = *geometry->GetLayer(i);
+            Replace(layer.GetChannelTextures(FbxLayerElement::kDiffuse), textures);
+            Replace(layer.GetMaterials(), materials);
+        }
+    }
+    for (const FbxCamera* camera : scene.GetSrcObjects<FbxCamera>()) {
+        const auto found = textures.find(camera->BackgroundTexture().GetReferredObject());
+        if (found != textures.end()) camera->BackgroundTexture().SetReferredObject(found->second);
+    }
+    for (const auto& copies : {textures, materials}) {
+        for (const auto& [copy, original] : copies) copy->Destroy();
+    }
+}
+
+}  // namespace fbxkit

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "fbxkit/fileio/fbx/legacy/reader.h"
+
+namespace fbxkit {
+
+/// Reads FBX files up to version 5, binary and text.
+class FbxV5FormatReader final : public FbxLegacyFormatReader {
+public:
+    using FbxLegacyFormatReader::FbxLegacyFormatReader;
+
+private:
+    Owned<FbxReadEngine> CreateEngine(FbxFieldFile& file, FbxDocument& document) const override;
+};
+
+}  // namespace fbxkit

@@ -1,0 +1,108 @@
+#include "fbxkit/fileio/fbx/objects/element_reader.h"
+
+#include <algorithm>
+
+namespace fbxkit {
+namespace {
+
+FbxMappingMode MapMappingMode(std::string_view keyword) {
+    // In the order of the modes, which begin with "none".
+    constexpr std::string_view kKeywords[] = {"ByVertice", "ByPolygonVertex", "ByPolygon", "ByEdge",
+                                              "AllSame"};
+    const auto found = std::ranges::find(kKeywords, keyword);
+    if (found == std::end(kKeywords)) return FbxMappingMode::kNone;
+    return static_cast<FbxMappingMode>(found - std::begin(kKeywords) + 1);
+}
+
+FbxReferenceMode MapReferenceMode(std::string_view keyword) {
+    if (keyword == "Index") return FbxReferenceMode::kIndex;
+    return keyword == "IndexToDirect" ? FbxReferenceMode::kIndexToDirect : FbxReferenceMode::kDirect;
+}
+
+bool HasIndices(const FbxLayerElement& element, const FbxElementFormat& format) {
+    if (!format.indices.name) return false;
+    switch (format.indexed) {
+        case FbxElementFormat::kWhenIndexToDirect:
+            return element.referenceMode == FbxReferenceMode::kIndexToDirect;
+        case FbxElementFormat::kWhenIndexed:
+            return element.referenceMode != FbxReferenceMode::kDirect;
+        case FbxElementFormat::kAlways:
+            break;
+    }
+    return true;
+}
+
+/// Whether all indices are at least `lowest` and below `end`.
+bool AreWithin(std::span<const std::int32_t> indices, std::int32_t lowest, std::int64_t end) {
+    // Counted from the lowest on, those before it become the largest numbers.
+    const auto first = static_cast<std::uint32_t>(lowest);
+    const auto width = static_cast<std::uint32_t>(end - lowest);
+    bool areWithin = true;
+    for (const std::int32_t index : indices) areWithin &= static_cast<std::uint32_t>(index) - first < width;
+    return areWithin;
+}
+
+}  // namespace
+
+int FbxElementReader::ReadHead(FbxLayerElement& element, const FbxElementFormat& format) {
+    constexpr int kFirstNamedVersion = 101;
+    const int version = file.ReadIntField("Version");
+    if (version >= kFirstNamedVersion || format.isPlain) {
+        element.name = FbxObject::StripTypePrefix(file.ReadStringField("Name"));
+    }
+    element.mappingMode = MapMappingMode(file.ReadStringField("MappingInformationType"));
+    if (!format.isPlain) {
+        element.referenceMode = MapReferenceMode(file.ReadStringField("ReferenceInformationType"));
+    }
+    return version;
+}
+
+bool FbxElementReader::CheckValueCount(FbxLayerElement& element, const FbxElementFormat& format) {
+    // Indices choose among any number of values.
+    if (element.referenceMode == FbxReferenceMode::kIndexToDirect) return true;
+    if (IsRightCount(element.directArray->GetCount(), element.mappingMode)) return true;
+    ReportCount(format.values);
+    element.Clear();
+    return false;
+}
+
+void FbxElementReader::ReadWeights(FbxLayerArray<FbxVec4>& values, const FbxElementFormat& format) {
+    if (!format.weights.name || !file.OpenField(format.weights.name)) return;
+    const std::span<const double> weights = file.NextDoubleArray();
+    if (weights.size() != values.size()) ReportCount(format.weights);
+    const std::size_t count = std::min(weights.size(), values.size());
+    for (std::size_t i = 0; i < count; ++i) values[i].w = weights[i];
+    file.CloseField();
+}
+
+void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFormat& format, int valueCount) {
+    using enum FbxMappingMode;
+    if (!HasIndices(element, format)) return;
+    if (!file.ReadArrayField(format.indices.name, element.indexArray)) return;
+    if (!options.isStrict || format.isUnchecked) return;
+
+    const FbxMappingMode mapping = element.mappingMode;
+    const bool isCountRight = IsRightCount(element.indexArray.GetCount(), mapping);
+    if (!isCountRight) ReportCount(format.indices);
+
+    // -1 stands for no value. Targets of blend shapes have it where they change nothing.
+    const bool canLack =
+        !topology || mapping == kByPolygonVertex || mapping == kByPolygon || mapping == kByEdge;
+    // A kind without values has numbers that lead into no array.
+    constexpr std::int64_t kNoEnd = std::int64_t{1} << 31;
+    const bool areWithin =
+        AreWithin(element.indexArray, canLack ? -1 : 0, format.values.name ? valueCount : kNoEnd);
+    if (!areWithin) {
+        status.SetCodeFormatted(kStatusIndexOutOfRange,
+                                "[LayerElement] Bad value in array (%s) would cause an out of bounds access",
+                                format.indices.label);
+    }
+    if (!isCountRight || !areWithin) element.Clear();
+}
+
+void FbxElementReader::ReportCount(const FbxElementFormat::Array& array) {
+    status.SetCodeFormatted(kStatusInvalidParameter, "[LayerElement] Bad number of elements in array (%s)",
+                            array.label);
+}
+
+}  // namespace fbxkit
