@@ -3,8 +3,9 @@
 # need_packages NAME...   installs with apt what is missing of these and of what every
 #                         build needs. Where there is no apt, CMake says what it misses.
 
-# The compiler and the generator; then compressed arrays (two), zip archives and XML files.
-build_packages=(g++ cmake ninja-build zlib1g-dev libdeflate-dev libminizip-dev libxml2-dev)
+# The compiler, which shares out link-time work through make, and the generator; then compressed arrays (two), zip
+# archives and XML files.
+build_packages=(g++ make cmake ninja-build zlib1g-dev libdeflate-dev libminizip-dev libxml2-dev)
 
 need_packages() {
   command -v apt-get >/dev/null && command -v dpkg-query >/dev/null || return 0

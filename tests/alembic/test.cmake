@@ -1,2 +1,1 @@
-get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
-meshloom_tests(alembic FOLDERS ${allFolders} SUPPORT fbx_file_writer.cpp)
+meshloom_tests(alembic SUPPORT fbx_file_writer.cpp)

@@ -1,2 +1,1 @@
-get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
-meshloom_tests(deformation FOLDERS ${allFolders})
+meshloom_tests(deformation)

@@ -1,4 +1,1 @@
-get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
-meshloom_tests(fbx_fields
-  FOLDERS ${allFolders}
-  SUPPORT fbx_file_writer.cpp)
+meshloom_tests(fbx_fields SUPPORT fbx_file_writer.cpp)

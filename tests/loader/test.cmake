@@ -1,5 +1,4 @@
-get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
-meshloom_tests(loader FOLDERS ${allFolders} SUPPORT fbx_file_writer.cpp)
+meshloom_tests(loader SUPPORT fbx_file_writer.cpp)
 target_compile_definitions(test_loader PRIVATE MESHLOOM_SAMPLES="${MESHLOOM_SAMPLES}")
 
 # Anything else could stand in the way of what a host or its other libraries have.

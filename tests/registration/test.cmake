@@ -1,2 +1,1 @@
-get_property(allFolders GLOBAL PROPERTY MESHLOOM_FOLDERS)
-meshloom_tests(registration FOLDERS ${allFolders})
+meshloom_tests(registration)
