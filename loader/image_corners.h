@@ -3,6 +3,7 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/point_grid.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
@@ -11,11 +12,14 @@ namespace fbxkit {
 /// coordinates and nearly equal normals. The first of them gives the vertex its values.
 class FbxCornerWelder {
 public:
+    /// How far the components of two normals may lie apart.
+    static constexpr double kNormalTolerance = 1e-5;
+
     struct Corner {
         double normal[3];
         double uv[2];
         std::int32_t point;
-        std::int32_t next;  // the next corner to compare, of the same point or crowd; -1 for none
+        std::int32_t next;  // the next corner to compare, of the same point; -1 for none
     };
 
     /// Starts a mesh with this many control points. The memory of the mesh before is used again.
@@ -36,7 +40,7 @@ private:
 
     Vector<std::int32_t> firstCorners;  // the number of the first corner of each control point; -1 for none
     Vector<Corner> corners;
-    HashMap<std::uint64_t, std::int32_t> crowds;  // the newest corner of each; see AddToCrowd
+    FbxPointGrid crowds{kNormalTolerance};  // the normals of those that aren't compared one by one
     Vector<std::int32_t> places;
 };
 

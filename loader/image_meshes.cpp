@@ -4,6 +4,7 @@
 #include <numeric>
 #include <utility>
 
+#include "fbxkit/foundation/numbering.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/shading/surface_material.h"
@@ -16,24 +17,6 @@ std::size_t IndexCountOf(const FbxMemoryIndexGroup& group) {
     return std::size_t{3} * group.triangleCount;
 }
 
-/// Numbers distinct values from 0, in the order in which they are first asked for.
-class DistinctValues {
-public:
-    std::int32_t NumberOf(std::int32_t value) {
-        if (last < values.size() && values[last] == value) return static_cast<std::int32_t>(last);
-        const auto [found, isNew] = numbers.try_emplace(value, static_cast<std::int32_t>(values.size()));
-        if (isNew) values.push_back(value);
-        last = found->second;
-        return found->second;
-    }
-    Vector<std::int32_t>& Get() { return values; }
-
-private:
-    Vector<std::int32_t> values;
-    HashMap<std::int32_t, std::int32_t> numbers;
-    std::size_t last = 0;
-};
-
 /// How the materials of a mesh make index groups.
 struct Grouping {
     Vector<std::int32_t> groupOfMaterial;
@@ -43,9 +26,9 @@ struct Grouping {
 /// Materials with the same id make one group.
 Grouping GroupById(const Vector<std::int32_t>& ids) {
     Grouping grouping;
-    DistinctValues distinct;
-    for (const std::int32_t id : ids) grouping.groupOfMaterial.push_back(distinct.NumberOf(id));
-    grouping.ids = std::move(distinct.Get());
+    FbxNumbering<std::int32_t> distinct;
+    for (const std::int32_t id : ids) grouping.groupOfMaterial.push_back(distinct.Add(id));
+    grouping.ids = distinct.GetValues();
     return grouping;
 }
 
@@ -141,10 +124,10 @@ void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord&
     const FbxLayerElementMaterial* const element = mesh.GetMaterialElement();
     const bool isAllSame = element && element->mappingMode == FbxMappingMode::kAllSame;
     Vector<std::int32_t>& numbers = record.materialNumbers;
-    DistinctValues positions;
+    FbxNumbering<std::int32_t> positions;
     for (const std::int32_t polygon : triangles.GetPolygons()) {
         const std::int32_t position = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : -1;
-        const std::int32_t number = positions.NumberOf(position);
+        const std::int32_t number = positions.Add(position);
         if (number == std::ssize(record.materials)) {
             // Only from the second material on are the numbers needed.
             if (number == 1) numbers.assign(record.materials[0].triangleCount, 0);

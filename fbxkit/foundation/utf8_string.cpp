@@ -327,8 +327,11 @@ char32_t TakeCodePoint(const char*& text) {
     return code;
 }
 
-char32_t TakeCodePoint(const char16_t*& wide) {
+/// Takes one code point off a NUL-terminated text of char16_t or char32_t.
+template <class Unit>
+char32_t TakeCodePoint(const Unit*& wide) {
     const char32_t unit = *wide++;
+    if (unit > 0x10FFFF) return kReplacement;
     if (unit < 0xD800 || unit > 0xDFFF) return unit;
     const bool isPair = unit < 0xDC00 && *wide >= 0xDC00 && *wide <= 0xDFFF;
     return isPair ? 0x10000 + ((unit - 0xD800) << 10) + (*wide++ - 0xDC00) : kReplacement;
@@ -378,6 +381,16 @@ void FbxWideToUtf8(const char16_t* wide, char*& text, std::size_t* size) {
     if (size) *size = bytes;
     text = static_cast<char*>(FbxAllocate(bytes));
     Transcode(wide, text);
+}
+
+FbxUtf8String FbxWideToUtf8(const char32_t* wide) {
+    FbxUtf8String text;
+    while (*wide) {
+        char bytes[4];
+        const char* const end = PutCodePoint(bytes, TakeCodePoint(wide));
+        text.Append(std::string_view(bytes, end));
+    }
+    return text;
 }
 
 }  // namespace fbxkit

@@ -292,6 +292,10 @@ constexpr void FbxTrimEnd(std::string_view& text) {
 void FbxUtf8ToWide(const char* text, char16_t*& wide, std::size_t* count = nullptr);
 void FbxWideToUtf8(const char16_t* wide, char*& text, std::size_t* size = nullptr);
 
+/// The UTF-8 form of a NUL-terminated text with 32 bits for each character. Two surrogates, which some
+/// programs write for a character, count as that one; what is no character becomes U+FFFD.
+FbxUtf8String FbxWideToUtf8(const char32_t* wide);
+
 }  // namespace fbxkit
 
 /// The hash of strings as map keys, which any text can be looked up with. The call isn't noexcept so that

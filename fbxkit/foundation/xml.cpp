@@ -6,10 +6,10 @@
 
 #include <algorithm>
 #include <array>
-#include <climits>
 #include <cstdio>
 
 #include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 
 namespace fbxkit {
@@ -120,16 +120,9 @@ FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* 
 }
 
 FbxXmlTree FbxXmlLoadFile(std::string_view path, int options, _xmlParserCtxt* context) {
-    FbxFile file;
+    Vector<char> text;
     FbxXmlTree root;
-    if (file.OpenPath(path, kFileRead)) {
-        const std::int64_t size = file.GetSize();
-        if (size > 0 && size <= INT_MAX) {
-            Vector<char> text(size);
-            const std::int64_t length = file.Read(text.data(), size);
-            root = FbxXmlLoadMemory({text.data(), static_cast<std::size_t>(length)}, options, context);
-        }
-    }
+    if (FbxReadFileContent(path, text)) root = FbxXmlLoadMemory({text.data(), text.size()}, options, context);
     if (!root) FbxXmlReportError(FbxUtf8StringConcat("Cannot read file ", path));
     return root;
 }

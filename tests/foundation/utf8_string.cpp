@@ -235,5 +235,10 @@ TEST(WideText, RoundTripsAndReplacesBrokenSequences) {
     EXPECT_EQ(wide, nullptr);
 }
 
+TEST(WideText, OfFullCharactersBecomesUtf8) {
+    const char32_t wide[] = {'a', 0xE9, 0x20AC, 0x1F600, 0xD83D, 0xDE00, 0xD83D, 'b', 0x110000, 0};
+    EXPECT_EQ(FbxWideToUtf8(wide), "a\u00E9\u20AC\U0001F600\U0001F600\uFFFDb\uFFFD");
+}
+
 }  // namespace
 }  // namespace fbxkit

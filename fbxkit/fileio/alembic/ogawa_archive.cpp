@@ -49,21 +49,6 @@ std::string_view ViewOf(const Vector<char>& bytes) {
     return {bytes.data(), bytes.size()};
 }
 
-/// Wide texts have 32 bits for each character, also for the zero at the end.
-FbxUtf8String NarrowText(const Vector<std::uint32_t>& characters) {
-    Vector<char16_t> units;
-    for (const std::uint32_t character : characters) {
-        if (character >= 0x10000) units.push_back(static_cast<char16_t>(0xd7c0 + (character >> 10)));
-        units.push_back(
-            static_cast<char16_t>(character < 0x10000 ? character : 0xdc00 | (character & 0x3ff)));
-    }
-    char* bytes = nullptr;
-    FbxWideToUtf8(units.data(), bytes);
-    const FbxUtf8String text(bytes);
-    FbxRelease(bytes);
-    return text;
-}
-
 }  // namespace
 
 // Times
@@ -319,11 +304,11 @@ Vector<FbxUtf8String> FbxOgawaArchive::ReadTexts(const FbxOgawaProperty& propert
         }
     } else if (property.type == FbxOgawaType::kWideText) {
         const Vector<char> bytes = file.ReadBlock(FindSample(property, sample));
-        Vector<std::uint32_t> text;
+        Vector<char32_t> text;
         for (HeaderReader reader(ViewOf(bytes)); !reader.IsAtEnd();) {
             text.push_back(reader.Take<std::uint32_t>());
             if (text.back() != 0) continue;
-            texts.push_back(NarrowText(text));
+            texts.push_back(FbxWideToUtf8(text.data()));
             text.clear();
         }
     }

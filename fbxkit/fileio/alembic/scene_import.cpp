@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/deformation/vertex_cache_deformer.h"
@@ -10,6 +9,7 @@
 #include "fbxkit/fileio/alembic/materials.h"
 #include "fbxkit/fileio/alembic/mesh_converter.h"
 #include "fbxkit/fileio/progress_tracker.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/node.h"
@@ -55,16 +55,15 @@ bool FbxAlembicImporter::ImportScene() {
     progress.SetTotal(static_cast<float>(objects.size() + 1));
     ConvertMaterials();
 
-    FbxAnimStack* const stack = FbxAnimStack::CreateInContainer(&scene, FbxPathGetFileName(path));
-    layer = FbxAnimLayer::CreateInContainer(&scene, "BaseLayer");
-    stack->ConnectSourceMember(layer);
+    const FbxTake take = FbxCreateTake(scene, FbxPathGetFileName(path), "BaseLayer");
+    layer = take.layer;
     for (const FbxAlembicObject& object : objects) {
         if (progress.IsCancelled()) return false;
         ImportObject(object);
         progress.Advance(1);
     }
-    stack->SetLocalTimeSpan(timeSpan);
-    stack->SetReferenceTimeSpan(timeSpan);
+    take.stack->SetLocalTimeSpan(timeSpan);
+    take.stack->SetReferenceTimeSpan(timeSpan);
     return true;
 }
 

@@ -5,7 +5,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/animation/curve_node.h"
-#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/fileio/sampled_curves.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/rotation_order.h"
 
@@ -45,26 +45,25 @@ FbxTransformMatrix MakeMatrix(std::size_t operation, const double* numbers) {
     return matrix;
 }
 
-/// The movement of one property of a node, which has the value of a sample already.
+/// How a property of a node moves. The property has the value of one sample already.
 struct Track {
     FbxPropertyRef property;
-    Vector<FbxVec4> values = {};
+    FbxVectorSamples samples = {};
 
     bool IsMoving(int axis) const {
-        return std::ranges::any_of(values, [&](const FbxVec4& v) { return v[axis] != values[0][axis]; });
+        const std::span<const float> values = samples.GetAxis(axis);
+        return std::ranges::any_of(values, [&](float value) { return value != values[0]; });
     }
-    void Store(const Vector<FbxTimeValue>& times, FbxAnimLayer& layer) const;
+    void Store(std::span<const std::int64_t> times, FbxAnimLayer& layer) const;
 };
 
-void Track::Store(const Vector<FbxTimeValue>& times, FbxAnimLayer& layer) const {
+void Track::Store(std::span<const std::int64_t> times, FbxAnimLayer& layer) const {
     if (!IsMoving(0) && !IsMoving(1) && !IsMoving(2)) return;
-    FbxAnimCurveNode* const curveNode = FbxGetCurveNode(property, &layer, true);
+    FbxAnimCurveNode* const curveNode = FbxAnimateProperty(property, layer);
     for (int axis = 0; axis < 3; ++axis) {
-        FbxAnimCurve* const curve = curveNode->CreateCurve(curveNode->GetName(), axis);
-        if (!IsMoving(axis)) continue;
-        curve->ReserveKeys(static_cast<int>(times.size()));
-        for (std::size_t i = 0; i < times.size(); ++i)
-            curve->AppendKey(times[i], static_cast<float>(values[i][axis]));
+        if (IsMoving(axis))
+            FbxSetCurveKeys(*curveNode->GetCurve(axis), times, samples.GetAxis(axis),
+                            kKeyCubic | kKeyTangentDefaultAuto);
     }
     FbxConstantKeyReducerFilter().ApplyToCurveNode(curveNode);
     if (curveNode->IsAnimated()) return;
@@ -113,20 +112,20 @@ void FbxAlembicXform::Animate(FbxNode& node, FbxAnimLayer& layer) const {
     if (operations.empty() || values->IsConstant()) return;
     constexpr std::uint64_t kKeysSize = 300;  // about what the keys of a sample take
     Track translation{node.LclTranslation()}, rotation{node.LclRotation()}, scaling{node.LclScaling()};
-    Vector<FbxTimeValue> times;
+    Vector<std::int64_t> times;
     FbxVec4 angles(0, 0, 0, 0);
     for (std::uint64_t sample = values->firstChange - 1; sample <= values->lastChange; ++sample) {
         archive.Spend(kKeysSize);
         const FbxTransformMatrix matrix = ReadMatrix(sample);
-        const FbxTimeValue time = FbxTimeValue::FromSeconds(values->timeSampling->GetTime(sample));
+        const std::int64_t time = FbxTimeValue::FromSeconds(values->timeSampling->GetTime(sample)).GetTicks();
         if (!times.empty() && time <= times.back()) continue;
         times.push_back(time);
-        translation.values.push_back(matrix.GetTranslation());
+        translation.samples.Add(matrix.GetTranslation());
         const FbxVec4 previous = angles;
         angles = matrix.GetRotationEuler();
-        if (!rotation.values.empty()) FbxUnrollEulerXYZ(angles, previous);
-        rotation.values.push_back(angles);
-        scaling.values.push_back(matrix.GetScaling());
+        if (times.size() > 1) FbxUnrollEulerXYZ(angles, previous);
+        rotation.samples.Add(angles);
+        scaling.samples.Add(matrix.GetScaling());
     }
     for (const Track* track : {&translation, &rotation, &scaling}) track->Store(times, layer);
 }

@@ -2,12 +2,11 @@
 
 #include <libxml/tree.h>
 
-#include "fbxkit/animation/anim_layer.h"
-#include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
@@ -74,11 +73,7 @@ double FbxColladaAnimations::GetLengthFactor(const _xmlNode* animation) const {
 
 FbxAnimLayer& FbxColladaAnimations::GetLayer(std::size_t index) {
     Clip& clip = clips[index];
-    if (!clip.layer) {
-        FbxAnimStack* const stack = FbxAnimStack::CreateInContainer(&context.scene, clip.name);
-        clip.layer = FbxAnimLayer::CreateInContainer(&context.scene, "Layer0");
-        stack->ConnectSourceMember(clip.layer);
-    }
+    if (!clip.layer) clip.layer = FbxCreateTake(context.scene, clip.name).layer;
     return *clip.layer;
 }
 

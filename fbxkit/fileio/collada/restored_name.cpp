@@ -8,23 +8,6 @@
 namespace fbxkit {
 namespace {
 
-void AppendUtf8(FbxUtf8String& text, std::uint32_t character) {
-    const auto byte = [&](std::uint32_t bits) { text.Append(static_cast<char>(bits)); };
-    if (character < 0x80) return byte(character);
-    if (character < 0x800) {
-        byte(0xC0 | character >> 6);
-    } else {
-        if (character < 0x10000) {
-            byte(0xE0 | character >> 12);
-        } else {
-            byte(0xF0 | character >> 18);
-            byte(0x80 | (character >> 12 & 0x3F));
-        }
-        byte(0x80 | (character >> 6 & 0x3F));
-    }
-    byte(0x80 | (character & 0x3F));
-}
-
 /// "FBXASC032" is a blank. Names with such codes have no "FBXCHR00020" in them.
 FbxUtf8String DecodeCharacters(std::string_view name) {
     const bool isDecimal = name.find("FBXASC") != std::string_view::npos;
@@ -45,7 +28,8 @@ FbxUtf8String DecodeCharacters(std::string_view name) {
         if (isDecimal) {
             result.Append(static_cast<char>(character));
         } else {
-            AppendUtf8(result, character);
+            const char32_t text[] = {character, 0};
+            result.Append(FbxWideToUtf8(text));
         }
         name.remove_prefix(digits);
     }

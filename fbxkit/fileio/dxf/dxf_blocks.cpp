@@ -44,7 +44,7 @@ FbxDxfBlocks::FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPair
       pairs(pairs),
       entities(entities),
       meshes(meshes),
-      budget(kLargestDrawing + pairs.GetSize()) {}
+      budget(kLargestDrawing + static_cast<std::int64_t>(pairs.GetRest().GetBytesLeft())) {}
 
 void FbxDxfBlocks::Insert(const FbxDxfInsert& insert, FbxNode& parent) {
     Vector<Instance> instances = {{insert, &parent, -1}};
@@ -103,8 +103,8 @@ FbxDxfBlocks::Block* FbxDxfBlocks::Find(std::string_view name) {
 }
 
 bool FbxDxfBlocks::FindSection() {
-    if (sectionPosition >= 0) {
-        pairs.SetPosition(sectionPosition);
+    if (section) {
+        pairs.ReturnTo(*section);
         return true;
     }
     while (pairs.NextEntity()) {
@@ -115,25 +115,25 @@ bool FbxDxfBlocks::FindSection() {
 
 void FbxDxfBlocks::FindAll() {
     hasFoundAll = true;
-    const std::int64_t start = pairs.GetPosition();
-    if (!FindSection()) pairs.SetPosition(pairs.GetSize());
+    const FbxTextLines start = pairs.GetRest();
+    FindSection();
     while (pairs.NextEntity() && pairs.GetValue() != "ENDSEC") {
         if (pairs.GetValue() != "BLOCK") continue;
         std::string_view name;
-        Block block;
+        FbxVec3 basePoint;
         while (pairs.NextInEntity()) {
             if (pairs.GetCode() == 2) name = pairs.GetValue();
-            pairs.TakeCoordinate(block.basePoint);
+            pairs.TakeCoordinate(basePoint);
         }
-        block.position = pairs.GetPosition();
-        if (!name.empty()) blocks.try_emplace(name, std::move(block));
+        if (!name.empty())
+            blocks.try_emplace(name, Block{.entities = pairs.GetRest(), .basePoint = basePoint});
     }
-    pairs.SetPosition(start);
+    pairs.ReturnTo(start);
 }
 
 void FbxDxfBlocks::Read(Block& block) {
-    const std::int64_t start = pairs.GetPosition();
-    pairs.SetPosition(block.position);
+    const FbxTextLines start = pairs.GetRest();
+    pairs.ReturnTo(block.entities);
     FbxDxfGeometry geometry;
     bool hasGeometry = false;
     const bool isEnded = entities.ReadAll(
@@ -142,7 +142,7 @@ void FbxDxfBlocks::Read(Block& block) {
             return geometry;
         },
         [&](const FbxDxfInsert& insert) { block.inserts.push_back(insert); });
-    pairs.SetPosition(start);
+    pairs.ReturnTo(start);
     block.isRead = true;
     block.isWhole = isEnded && (hasGeometry || !block.inserts.empty());
     if (hasGeometry && isEnded) block.mesh = meshes.BuildMesh(geometry);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "fbxkit/fileio/dxf/dxf_entities.h"
 #include "fbxkit/fileio/dxf/dxf_meshes.h"
 
@@ -16,8 +18,9 @@ public:
     FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPairs& pairs, FbxDxfEntityReader& entities,
                  FbxDxfMeshBuilder& meshes);
 
-    /// Where the file has them. Without it they are looked for behind the first INSERT.
-    void SetSectionPosition(std::int64_t position) { sectionPosition = position; }
+    /// States where the section of the blocks begins. Without it the section is looked for behind the first
+    /// INSERT.
+    void SetSection(const FbxTextLines& lines) { section = lines; }
 
     /// Adds a node for the block with all that is inserted in it. Nothing for a name that isn't there.
     void Insert(const FbxDxfInsert& insert, FbxNode& parent);
@@ -26,7 +29,7 @@ public:
 
 private:
     struct Block {
-        std::int64_t position = 0;  // of its first entity
+        FbxTextLines entities;
         FbxVec3 basePoint;
         bool isRead = false;
         bool isWhole = false;
@@ -53,7 +56,7 @@ private:
     FbxDxfPairs& pairs;
     FbxDxfEntityReader& entities;
     FbxDxfMeshBuilder& meshes;
-    std::int64_t sectionPosition = -1;
+    std::optional<FbxTextLines> section;
     bool hasFoundAll = false;
     HashMap<std::string_view, Block> blocks;
     std::int64_t budget;

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/point_grid.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
@@ -43,9 +44,7 @@ private:
 
     Vector<FbxVec4> points;
     FbxDxfFaceList faces;
-    /// By cell of a grid, the newest welded point that lies there. `olderPoints` leads on to the others.
-    HashMap<std::uint64_t, std::int32_t> cells;
-    Vector<std::int32_t> olderPoints;
+    FbxPointGrid weldedPoints{kComponentTolerance};
 };
 
 /// In the file Z points up, in the scene Y does.

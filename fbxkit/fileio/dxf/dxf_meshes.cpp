@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "fbxkit/fileio/dxf/dxf_colors.h"
+#include "fbxkit/foundation/numbering.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/node.h"
@@ -59,19 +60,10 @@ void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& re
     if (std::ranges::none_of(faces, [](const FbxDxfFace& face) { return HasMaterial(face.color); })) return;
     result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
     FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
-    std::array<std::int32_t, 256> indexOfColor;
-    indexOfColor.fill(-1);
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-        const std::int32_t color = faces[i].color;
-        indices[i] = -1;
-        if (!HasMaterial(color)) continue;
-        std::int32_t& index = indexOfColor[static_cast<std::size_t>(color)];
-        if (index < 0) {
-            index = static_cast<std::int32_t>(result.materials.size());
-            result.materials.push_back(RequireMaterial(color));
-        }
-        indices[i] = index;
-    }
+    FbxIndexNumbering colors(materials.size());
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        indices[i] = HasMaterial(faces[i].color) ? colors.Add(faces[i].color) : -1;
+    for (const std::int32_t color : colors.GetIndices()) result.materials.push_back(RequireMaterial(color));
 }
 
 FbxSurfaceLambert* FbxDxfMeshBuilder::RequireMaterial(std::int32_t color) {

@@ -5,25 +5,11 @@
 
 namespace fbxkit {
 
-/// Answers the line without the blanks around it.
-bool FbxDxfPairs::NextLine(std::string_view& line) {
-    if (next == textEnd) return false;
-    const char* const first = next;
-    const char* last = first;
-    while (last != textEnd && *last != '\n' && *last != '\r') ++last;
-    next = last;
-    if (next != textEnd) ++next;
-    if (next != textEnd && *last == '\r' && *next == '\n') ++next;
-
-    line = {first, last};
-    FbxTrimStart(line);
-    FbxTrimEnd(line);
-    return true;
-}
-
 bool FbxDxfPairs::Next() {
     std::string_view codeLine;
-    if (!NextLine(codeLine) || !NextLine(value)) return false;
+    if (!lines.Next(codeLine) || !lines.Next(value)) return false;
+    FbxTrimStart(value);
+    FbxTrimEnd(value);
     std::int32_t number = 0;
     // A line that isn't a number leaves the code as it was.
     if (FbxReadNumber(codeLine, number) != codeLine.data()) code = number;
@@ -38,17 +24,17 @@ bool FbxDxfPairs::NextEntity() {
 }
 
 bool FbxDxfPairs::NextInEntity() {
-    const char* const start = next;
+    const FbxTextLines start = lines;
     if (!Next()) return false;
     if (code != 0) return true;
-    next = start;
+    lines = start;
     return false;
 }
 
 bool FbxDxfPairs::TakeEntity(std::string_view name) {
-    const char* const start = next;
+    const FbxTextLines start = lines;
     if (Next() && Is(0, name)) return true;
-    next = start;
+    lines = start;
     return false;
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "fbxkit/foundation/text_lines.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
@@ -11,20 +12,20 @@ namespace fbxkit {
 /// the next line is. Code 0 begins something new, such as an entity, and names it.
 class FbxDxfPairs {
 public:
-    explicit FbxDxfPairs(std::string_view text)
-        : next(text.data()), textStart(next), textEnd(next + text.size()) {}
+    explicit FbxDxfPairs(std::string_view text) : lines(text) {}
 
-    /// These answer false at the end of the text.
+    /// Moves to the next pair. False at the end of the text.
     bool Next();
-    /// The next pair with code 0.
+    /// Moves to the next pair with code 0. False at the end of the text.
     bool NextEntity();
-    /// The next pair of the present entity. False at the one that begins another entity; it stays to be read.
+    /// Moves to the next pair of the present entity. False at the end of the text, and before a pair that
+    /// begins another entity, which stays to be read.
     bool NextInEntity();
-    /// Goes on to the next entity, but only if it is one of that name.
+    /// Moves to the next entity if that has the given name. False, without a move, if not.
     bool TakeEntity(std::string_view name);
 
     int GetCode() const { return code; }
-    /// Without the blanks around it.
+    /// The value, without white space at either end.
     std::string_view GetValue() const { return value; }
     bool Is(int wantedCode, std::string_view wantedValue) const {
         return code == wantedCode && value == wantedValue;
@@ -35,17 +36,13 @@ public:
     /// Puts the value into the point if it is one of its coordinates, which have the codes 10, 20 and 30.
     void TakeCoordinate(FbxVec3& point) const;
 
-    std::int64_t GetSize() const { return textEnd - textStart; }
-    std::int64_t GetPosition() const { return next - textStart; }
-    void SetPosition(std::int64_t position) { next = textStart + position; }
+    /// The lines behind the pair: a place to return to.
+    const FbxTextLines& GetRest() const { return lines; }
+    void ReturnTo(const FbxTextLines& rest) { lines = rest; }
 
 private:
-    bool NextLine(std::string_view& line);
-
-    const char* next;
-    const char* textStart;
-    const char* textEnd;
-    int code = 0;  // a byte order mark may hide the first, which is always this
+    FbxTextLines lines;
+    int code = 0;
     std::string_view value;
 };
 

@@ -58,7 +58,7 @@ bool FbxDxfReader::SceneReader::ReadSections() {
         if (pairs.GetValue() == "EOF") return true;
         if (pairs.GetValue() != "SECTION" || !pairs.NextInEntity() || pairs.GetCode() != 2) continue;
         if (pairs.GetValue() == "TABLES" && !ReadTables()) return false;
-        if (pairs.GetValue() == "BLOCKS") blocks.SetSectionPosition(pairs.GetPosition());
+        if (pairs.GetValue() == "BLOCKS") blocks.SetSection(pairs.GetRest());
         if (pairs.GetValue() != "ENTITIES") continue;
         switch (derivation) {
             case kByLayer:

@@ -7,7 +7,7 @@
 namespace fbxkit {
 namespace {
 
-/// Of a frame that the file has several times, the last one counts.
+/// Brings the frames of a bone into order. When the file has a frame several times, the last one counts.
 void SortFrames(FbxAmcBoneMotion& motion) {
     const auto isOutOfOrder = std::greater_equal<std::int64_t>();
     if (std::ranges::adjacent_find(motion.frames, isOutOfOrder) == motion.frames.end()) return;

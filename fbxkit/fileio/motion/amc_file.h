@@ -4,16 +4,16 @@
 #include <span>
 
 #include "fbxkit/fileio/motion/asf_skeleton.h"
-#include "fbxkit/fileio/motion/motion_scene.h"
 #include "fbxkit/fileio/motion/motion_text_file.h"
+#include "fbxkit/fileio/sampled_curves.h"
 
 namespace fbxkit {
 
 /// How a bone moves: a value for each frame in which the file names it.
 struct FbxAmcBoneMotion {
     Vector<std::int64_t> frames;  // in order; the first frame of a motion is 0
-    FbxMotionTrack translation;
-    FbxMotionTrack rotation;
+    FbxVectorSamples translation;
+    FbxVectorSamples rotation;
 };
 
 /// An AMC file: frame by frame, the values of the bones of an ASF skeleton.
@@ -21,12 +21,13 @@ class FbxAmcFile : public FbxMotionTextFile {
 public:
     FbxAmcFile() : FbxMotionTextFile(" \t, ()\r\n", '#') {}
 
-    /// Only finds out how many frames there are, and reads the header.
+    /// Reads the header and counts the frames. False when the header is damaged.
     bool Prescan();
-    /// As many frames as the limit says, or all for 0.
+    /// Reads the header and the frames, at most as many as the limit says; 0 is no limit. False when the file
+    /// is damaged, doesn't fit the skeleton, or has no frames.
     bool Read(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptions& options, std::int32_t frameLimit);
 
-    /// In the order of the bones.
+    /// How each bone of the skeleton moves, in the order of the bones.
     std::span<const FbxAmcBoneMotion> GetMotions() const { return motions; }
     std::int32_t GetFrameCount() const { return frameCount; }
 

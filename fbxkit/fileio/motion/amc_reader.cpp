@@ -6,6 +6,7 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/fileio/motion/acclaim_options.h"
 #include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -13,8 +14,9 @@
 namespace fbxkit {
 namespace {
 
-/// Recorded motions go beyond what their skeletons state. They shall be seen as they are.
-void ReleaseLimits(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track) {
+/// Switches off the limits of a node that its motion exceeds. Recorded motions go beyond what their skeletons
+/// state, and shall be seen as they are.
+void ReleaseLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorSamples& track) {
     FbxTransformLimits limits = node.GetLimits(kind);
     if (!limits.HasEnabledAxis()) return;
     const double lows[] = {limits.GetMin().x, limits.GetMin().y, limits.GetMin().z};
@@ -28,12 +30,13 @@ void ReleaseLimits(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& t
     node.UpdatePropertiesFromTransformData();
 }
 
-/// Moves the property of a node. What doesn't change stands in the property itself.
-void Animate(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track,
+/// Gives the translation or the rotation of a node its curves. An axis that never changes has its value in
+/// the property itself.
+void Animate(FbxNode& node, FbxTransformKind kind, const FbxVectorSamples& track,
              std::span<const std::int64_t> times, FbxAnimLayer& layer) {
     const bool isRotation = kind == kRotationKind;
     FbxPropertyT<FbxVec3> property = isRotation ? node.LclRotation() : node.LclTranslation();
-    const FbxAnimCurveNode& curveNode = *FbxAnimateMotion(property, layer);
+    const FbxAnimCurveNode& curveNode = *FbxAnimateProperty(property, layer);
     track.Store(curveNode, times);
     for (int axis = 0; axis < 3; ++axis) {
         const char suffix[] = {'_', isRotation ? 'r' : 't', "xyz"[axis]};
@@ -47,8 +50,8 @@ void Animate(FbxNode& node, FbxTransformKind kind, const FbxMotionTrack& track,
 
 }  // namespace
 
-/// Leaves the skeleton, which the import is going to need.
 bool FbxAmcReader::PrepareReadOptions() {
+    // The skeleton stays in the settings: the import is going to need it.
     FbxIOSettings& settings = GetSettings();
     FbxAcclaimOptions().Write(settings, FbxAcclaimOptions::kMotionGroup);
     if (!amcFile.Prescan()) {
@@ -92,11 +95,11 @@ bool FbxAmcReader::ReadScene(FbxScene& scene) {
     }
     const FbxAsfSkeleton::Nodes nodes = skeleton->MergeNodes(scene, *parent, options.pose);
 
-    StoreTake(scene, takeName, AnimateNodes(*skeleton, nodes, layer));
+    FbxStoreTake(scene, takeName, AnimateNodes(*skeleton, nodes, layer));
     return true;
 }
 
-/// Answers the time from the first to the last frame.
+/// Gives the nodes their curves. Answers the time from the first to the last frame.
 FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
                                         FbxAnimLayer& layer) const {
     const auto [start, period] = GetTiming(amcFile.GetHeader().sampleRate);

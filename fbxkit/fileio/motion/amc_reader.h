@@ -5,8 +5,8 @@
 
 namespace fbxkit {
 
-/// Acclaim's motions. They need the skeleton of an ASF file that was imported with the same settings before,
-/// and move its nodes if the scene has them.
+/// Reads Acclaim's motions. A motion needs the skeleton of an ASF file that was imported before with the same
+/// settings, and moves the nodes of that skeleton if the scene has them.
 class FbxAmcReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
@@ -16,7 +16,7 @@ public:
 private:
     bool OpenFile(std::string_view newPath) override { return amcFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
-    /// The file's name, with a number when the scene has a stack of that name.
+    /// The file's name, followed by a number when the scene has an animation stack of that name already.
     FbxUtf8String MakeTakeName(const FbxScene& scene) const;
     FbxTimeRange AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,
                               FbxAnimLayer& layer) const;

@@ -177,7 +177,7 @@ bool FbxAsfFile::ReadAxisOrder(FbxRotationOrderValue& order) {
     return keyword >= 0;
 }
 
-/// A bone that can become longer keeps its length here.
+/// Reads in what a bone can move. That it can become longer is ignored.
 void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
     constexpr std::string_view kFreedoms[] = {"tx", "ty", "tz", "rz", "ry", "rx", "l"};
     bone.freedoms.clear();
@@ -186,7 +186,7 @@ void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
     }
 }
 
-/// A pair for each freedom, on one line or on several.
+/// Reads a pair of numbers for each freedom of a bone, on one line or on several.
 bool FbxAsfFile::ReadLimits(const FbxAsfSkeleton& skeleton, FbxAsfBone& bone) {
     for (const std::uint8_t freedom : bone.freedoms) {
         auto& limits = bone.limits[freedom];
@@ -220,7 +220,8 @@ bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
     return true;
 }
 
-/// A bone stays below the first parent that is named for it. Without one it hangs on the root.
+/// Reads the children of a bone. A child stays below the first parent that the file names for it; without any
+/// it hangs on the root.
 bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices,
                               std::string_view parentName) {
     const auto parent = indices.find(parentName);

@@ -10,17 +10,17 @@ class FbxAsfFile : public FbxMotionTextFile {
 public:
     FbxAsfFile() : FbxMotionTextFile(" \t, ()\r\n", '#') {}
 
-    /// The bones are not arranged yet.
+    /// Fills a skeleton, whose bones must be arranged afterwards. False when the file is damaged.
     bool Read(FbxAsfSkeleton& skeleton);
 
 private:
     using BoneIndices = HashMap<std::string_view, int>;
 
     bool IsAtSection() const;
-    /// False when there is none.
+    /// Moves to the next line that begins a section. False when there is none.
     bool SkipToSection();
 
-    // Sections. Each stops at the next one.
+    // Each of these reads a section and moves on to the next one. False when the file is damaged.
 
     bool ReadSection(FbxAsfSkeleton& skeleton);
     bool ReadUnits(FbxAsfSkeleton& skeleton);

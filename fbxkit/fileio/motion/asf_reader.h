@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// Acclaim's skeletons. The settings keep the skeleton for AMC files that are imported with them later.
+/// Reads Acclaim's skeletons. The settings keep the skeleton for AMC files that are imported later.
 class FbxAsfReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;

@@ -43,7 +43,7 @@ bool FbxAsfBone::CanMove() const {
     return !std::all_of(freedoms.begin(), freedoms.end(), IsRotation);
 }
 
-/// The angles that the bone doesn't have are 0: for them, any place in the order is right.
+/// Angles that the bone doesn't have are 0, so any place in the order is right for them.
 FbxRotationOrderValue FbxAsfBone::GetRotationOrder() const {
     constexpr std::int32_t kOrders[3][3] = {// by the last axis and the one before it
                                             {kEulerZYX, kEulerZYX, kEulerYZX},
@@ -88,7 +88,7 @@ bool FbxAsfSkeleton::Arrange(bool withoutDummies) {
     return true;
 }
 
-/// The parent has its place already.
+/// Finds out where a bone is relative to its parent, which must have been placed before.
 void FbxAsfSkeleton::Place(FbxAsfBone& bone, bool withoutDummies) {
     const FbxAsfBone& parent = bones[static_cast<std::size_t>(bone.parent)];
     const bool skipsParent = withoutDummies && bone.parent != 0 && parent.freedoms.empty();

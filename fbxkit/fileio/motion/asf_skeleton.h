@@ -15,7 +15,8 @@ namespace fbxkit {
 class FbxNode;
 class FbxScene;
 
-/// Where a node keeps the rest pose of its bone: apart from its animated values, or in them.
+/// What nodes take over from their bones. The two parts of the rest pose stand apart from the animated values
+/// of a node, or else in them.
 struct FbxAsfPoseOptions {
     bool translationInOffset = true;
     bool rotationInPrerotation = true;
@@ -23,7 +24,8 @@ struct FbxAsfPoseOptions {
 };
 
 struct FbxAsfBone {
-    /// In what a bone can move, as motion files list the values.
+    /// The ways in which a bone can move: along an axis or about one. Motion files list their values in the
+    /// order in which the skeleton file names them.
     enum Freedom : std::uint8_t { kTX, kTY, kTZ, kRZ, kRY, kRX, kFreedomCount };
     static constexpr bool IsRotation(std::uint8_t freedom) { return freedom >= kRZ; }
     static constexpr int AxisOf(std::uint8_t freedom) {
@@ -41,20 +43,20 @@ struct FbxAsfBone {
     Vector<int> children;
     Vector<std::uint8_t> freedoms;
     Limit limits[kFreedomCount];
-    /// From the bone's own axes, in which it turns, to those of the whole skeleton.
+    /// Turns from the bone's own axes, about which it moves, to those of the whole skeleton.
     FbxTransformMatrix axes;
     double length = 0;
 
     // Within the skeleton.
 
     FbxVec4 vector{0, 0, 0, 0};   // to the bone's end, along the axes of the skeleton
-    FbxVec4 start{0, 0, 0, 0};    // the same from the parent's start to this one's
+    FbxVec4 start{0, 0, 0, 0};    // from the parent's start to this one's, along the same axes
     FbxTransformMatrix toParent;  // from the axes of the skeleton to the parent's own
 
-    /// The rest pose below the parent.
+    // The rest pose, relative to the parent.
     FbxVec4 GetRestTranslation() const { return toParent.TransformPoint(start); }
     FbxTransformMatrix GetRestRotation() const { return toParent.Product(axes); }
-    /// In which the bone's angles act.
+    /// The order in which the bone's angles act.
     FbxRotationOrderValue GetRotationOrder() const;
     bool CanTurn() const;
     bool CanMove() const;
@@ -72,21 +74,25 @@ struct FbxAsfSkeleton : FbxIOMotionSkeleton {
     /// Indices of the bones that the scene gets, parents before their children.
     Vector<int> order;
 
-    /// From the file's units to centimetres, and for a freedom to these or degrees.
+    /// Centimetres in the file's unit of lengths.
     double GetLengthFactor() const { return 2.54 / lengthUnit; }
+    /// What makes a value of this freedom centimetres or degrees.
     double GetFactor(std::uint8_t freedom) const {
         return FbxAsfBone::IsRotation(freedom) ? angleFactor : GetLengthFactor();
     }
 
-    /// Brings bones that were read into their order. With `withoutDummies`, bones that can't move are left
-    /// out and their children go to the bones above. False when the bones don't make one tree.
+    /// Puts bones that were just read into an order in which parents come first. With `withoutDummies`, bones
+    /// that can't move are left out and their children go to the bones above. False when the bones don't make
+    /// one tree.
     bool Arrange(bool withoutDummies);
 
+    /// The name of the node that the skeleton stands below.
     FbxUtf8String GetReferenceName() const;
-    /// The node of each bone, or null, in the order of the bones.
+    /// The node of each bone, or null for one that was left out, in the order of the bones.
     using Nodes = Vector<FbxNode*>;
+    /// Makes a node for each bone, below the parent.
     Nodes BuildNodes(FbxScene& scene, FbxNode& parent, const FbxAsfPoseOptions& options) const;
-    /// Takes those that are already below the parent.
+    /// Finds the nodes of the bones below the parent and makes those that are missing there.
     Nodes MergeNodes(FbxScene& scene, FbxNode& parent, const FbxAsfPoseOptions& options) const;
 
 private:

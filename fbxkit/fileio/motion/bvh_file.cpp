@@ -1,4 +1,3 @@
-// The joints and the header of the motion.
 #include "fbxkit/fileio/motion/bvh_file.h"
 
 #include <algorithm>
@@ -52,7 +51,7 @@ bool FbxBvhFile::ReadJoints() {
     return false;
 }
 
-/// From the name to the channels.
+/// Reads a joint from its name to its channels. Its children follow.
 bool FbxBvhFile::BeginJoint(int parent) {
     constexpr std::size_t kLongestName = 127;  // end sites repeat it
     const std::string_view name = ReadRest().substr(0, kLongestName);
@@ -62,7 +61,7 @@ bool FbxBvhFile::BeginJoint(int parent) {
            ReadChannels(joint);
 }
 
-/// Some files leave out its block and have a line without meaning there.
+/// Reads an end site. Some files have a line without meaning in place of its block.
 bool FbxBvhFile::ReadEndSite(int parent) {
     FbxBvhJoint& above = joints[static_cast<std::size_t>(parent)];
     FbxUtf8String name = FbxUtf8StringConcat(above.name, "_End");
@@ -122,6 +121,25 @@ bool FbxBvhFile::ReadMotionHeader() {
     constexpr double kRounding = 0.01;
     const double wholeRate = std::ceil(frameRate - 0.5);
     if (std::fabs(wholeRate - frameRate) <= frameRate * kRounding) frameRate = wholeRate;
+    return true;
+}
+
+bool FbxBvhFile::ReadFrames(Vector<double>& values) {
+    constexpr std::size_t kShortestValue = 2;  // a digit and what separates it from the next
+    const auto count = static_cast<std::size_t>(frameCount);
+    values.clear();
+    values.reserve(std::min(count * channelTotal, GetBytesLeft() / kShortestValue + channelTotal));
+    for (std::size_t frame = 0; frame < count; ++frame) {
+        if (!NextToken()) return false;
+        for (std::size_t i = 0; i < channelTotal; ++i) {
+            double value;
+            if (!ReadCoordinate(value)) {
+                values.resize(frame * channelTotal);
+                return false;
+            }
+            values.push_back(value);
+        }
+    }
     return true;
 }
 

@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// Biovision's format: a skeleton and one motion.
+/// Reads Biovision's files: a skeleton and one motion.
 class FbxBvhReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
@@ -15,8 +15,12 @@ public:
 private:
     bool OpenFile(std::string_view newPath) override { return bvhFile.Open(newPath); }
     bool ReadScene(FbxScene& scene) override;
+    void BuildNodes(FbxScene& scene, FbxNode& parent);
+    void LimitNode(FbxNode& node, const FbxBvhJoint& joint) const;
+    bool ReadMotion(FbxAnimLayer& layer);
 
     FbxBvhFile bvhFile;
+    Vector<FbxNode*> nodes;  // of the joints
 };
 
 }  // namespace fbxkit

@@ -46,7 +46,7 @@ bool FbxHtrFile::ReadSections() {
 
 // Header
 
-/// Stops at the next section.
+/// Reads all lines up to the next section.
 bool FbxHtrFile::ReadHeader() {
     while (NextToken()) {
         if (FindKeyword(kSections) >= 0) return true;
@@ -157,7 +157,8 @@ bool FbxHtrFile::ConnectSegments() {
     return reached == segments.size();
 }
 
-/// In the order of the hierarchy. Stops at the title of the first frames.
+/// Reads a line for each segment, in the order of the hierarchy, and goes on to the title of the first
+/// frames.
 bool FbxHtrFile::ReadBasePositions() {
     for (FbxHtrSegment& segment : segments) {
         double length;

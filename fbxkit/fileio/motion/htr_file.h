@@ -26,21 +26,24 @@ class FbxHtrFile : public FbxMotionTextFile {
 public:
     FbxHtrFile() : FbxMotionTextFile(" \t\r\n", '#') {}
 
-    /// Only reads the header.
+    /// Reads only the header. False when the file has none or a damaged one.
     bool Prescan();
-    /// Everything in front of the frames.
+    /// Reads everything in front of the frames. False when the file is damaged.
     bool ReadSections();
     const Vector<FbxHtrSegment>& GetSegments() const { return segments; }
 
     std::int32_t GetFrameCount() const { return frameCount; }
+    /// Frames a second.
     double GetFrameRate() const { return frameRate; }
 
-    /// The segment whose frames come next; -1 when there is none of that name.
+    /// Answers the index of the segment whose frames come next; -1 when no segment has the name there.
     int ReadFrameTitle();
+    /// How a segment lies relative to its base position.
     struct Frame {
         FbxVec4 translation;
         FbxTransformMatrix rotation;
     };
+    /// Reads the next frame of the segment. False when that is damaged.
     bool ReadFrame(Frame& frame);
 
 private:
@@ -48,7 +51,7 @@ private:
     bool ReadHeaderLine();
     bool ReadHierarchy();
     bool ReadBasePositions();
-    /// False when the segments don't make one tree.
+    /// Finds the parent of each segment. False when the segments don't make one tree.
     bool ConnectSegments();
     bool ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation);
 

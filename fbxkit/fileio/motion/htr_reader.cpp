@@ -1,10 +1,10 @@
 #include "fbxkit/fileio/motion/htr_reader.h"
 
-#include "fbxkit/animation/anim_layer.h"
-#include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/conversion/node_limits_editor.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
+#include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/scene/node.h"
@@ -60,12 +60,11 @@ bool FbxHtrReader::ReadScene(FbxScene& scene) {
     const FbxUtf8String takeName = GetTakeName();
     FbxAnimLayer& layer = MakeTake(scene, takeName);
     if (!CheckNames(parent) || !ReadMotion(layer, options)) return ReportCorruptFile();
-    StoreTake(scene, takeName, GetTiming().SpanOf(htrFile.GetFrameCount()));
+    FbxStoreTake(scene, takeName, GetTiming().SpanOf(htrFile.GetFrameCount()));
     AddRestPose(scene, parent.GetName());
     return true;
 }
 
-/// A parent may be listed behind its children.
 void FbxHtrReader::BuildNodes(FbxScene& scene, FbxNode& parent, const Options& options) {
     const Vector<FbxHtrSegment>& segments = htrFile.GetSegments();
     nodes.clear();
@@ -86,6 +85,7 @@ void FbxHtrReader::BuildNodes(FbxScene& scene, FbxNode& parent, const Options& o
         node.UpdatePropertiesFromTransformData();
         nodes.push_back(&node);
     }
+    // Only now: a parent may be listed behind its children.
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const int above = segments[i].parent;
         (above < 0 ? parent : *nodes[static_cast<std::size_t>(above)]).AddChildNode(nodes[i]);
@@ -93,12 +93,12 @@ void FbxHtrReader::BuildNodes(FbxScene& scene, FbxNode& parent, const Options& o
     }
 }
 
-/// Segment by segment, all frames.
+/// Gives the nodes their curves. The file has all frames of a segment, then those of the next one.
 bool FbxHtrReader::ReadMotion(FbxAnimLayer& layer, const Options& options) {
-    const auto [start, period] = GetTiming();
+    const Timing timing = GetTiming();
     const Vector<FbxHtrSegment>& segments = htrFile.GetSegments();
     Vector<std::int64_t> times;
-    FbxMotionTrack translation, rotation;
+    FbxVectorSamples translation, rotation;
     for (std::size_t section = 0; section < segments.size(); ++section) {
         if (section > 0 && !htrFile.NextToken()) return false;
         const int index = htrFile.ReadFrameTitle();
@@ -116,11 +116,11 @@ bool FbxHtrReader::ReadMotion(FbxAnimLayer& layer, const Options& options) {
             FbxUnrollEulerXYZ(angles, previous);
             translation.Add(frame.translation);
             rotation.Add(previous = angles);
-            if (section == 0) times.push_back((start + period * i).GetTicks());
         }
+        if (section == 0) times = timing.TimesOf(translation.GetCount());
         const FbxNode& node = *nodes[static_cast<std::size_t>(index)];
-        translation.Store(*FbxAnimateMotion(node.LclTranslation(), layer), times);
-        rotation.Store(*FbxAnimateMotion(node.LclRotation(), layer), times);
+        translation.Store(*FbxAnimateProperty(node.LclTranslation(), layer), times);
+        rotation.Store(*FbxAnimateProperty(node.LclRotation(), layer), times);
     }
     return true;
 }

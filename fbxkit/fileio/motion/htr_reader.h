@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// Motion Analysis' format: a skeleton and one motion.
+/// Reads Motion Analysis' HTR files: a skeleton and one motion.
 class FbxHtrReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
@@ -13,7 +13,7 @@ public:
     bool PrepareReadOptions() override;
 
 private:
-    /// Where nodes keep the base position: apart from their animated values, or in them.
+    /// Whether nodes keep the two parts of their base position apart from the animated values.
     struct Options {
         bool translationInOffset;
         bool rotationInPrerotation;

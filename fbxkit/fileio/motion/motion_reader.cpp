@@ -3,6 +3,7 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
@@ -66,21 +67,20 @@ FbxMotionReader::Timing FbxMotionReader::GetTiming(double fileRate) const {
     return {settings.ReadTime(kMotionStartOption, {}), period};
 }
 
-FbxAnimLayer& FbxMotionReader::MakeTake(FbxScene& scene, std::string_view name) {
-    if (!scene.HasAnimStackNamed(name)) scene.ConstructAnimStackWithLayer(name);
-    scene.ActiveAnimStackName().Set(name);
-    FbxAnimStack& stack = *scene.FindAnimStackByName(name);
-    if (FbxAnimLayer* layer = stack.GetSrcObject<FbxAnimLayer>()) return *layer;
-    FbxAnimLayer* const layer = FbxAnimLayer::CreateInContainer(&scene, "Layer0");
-    stack.ConnectSourceMember(layer);
-    return *layer;
+Vector<std::int64_t> FbxMotionReader::Timing::TimesOf(std::size_t frameCount) const {
+    Vector<std::int64_t> times(frameCount);
+    for (std::size_t i = 0; i < frameCount; ++i)
+        times[i] = (start + framePeriod * static_cast<std::int64_t>(i)).GetTicks();
+    return times;
 }
 
-void FbxMotionReader::StoreTake(FbxScene& scene, std::string_view name, const FbxTimeRange& span) {
-    FbxTakeRecord take;
-    take.name = name;
-    take.localTimeSpan = take.referenceTimeSpan = span;
-    scene.StoreTakeRecord(take);
+FbxAnimLayer& FbxMotionReader::MakeTake(FbxScene& scene, std::string_view name) {
+    FbxAnimStack* const stack = scene.FindAnimStackByName(name);
+    if (!stack) return *FbxCreateTake(scene, name).layer;
+    if (FbxAnimLayer* const layer = stack->GetSrcObject<FbxAnimLayer>()) return *layer;
+    FbxAnimLayer* const layer = FbxAnimLayer::CreateInContainer(&scene, "Layer0");
+    stack->ConnectSourceMember(layer);
+    return *layer;
 }
 
 }  // namespace fbxkit

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "fbxkit/fileio/format_reader.h"
+#include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -26,31 +27,36 @@ protected:
     virtual bool OpenFile(std::string_view newPath) = 0;
     virtual bool ReadScene(FbxScene& scene) = 0;
 
-    /// Answers false.
+    /// Puts the reason into the status: the file is damaged, or of another format. Answers false.
     bool ReportCorruptFile(FbxStatusCode code = kStatusFailure);
+    /// The take is named after the file.
     FbxUtf8String GetTakeName(bool keepExtension = true) const;
-    /// Below the scene's root.
+    /// Adds a node below the scene's root, for the nodes of the file to stand below it.
     FbxNode& CreateReferenceNode(FbxScene& scene, std::string_view name) const;
-    /// Joints are found by their names: tells the user of those that several nodes below this one have.
+    /// Joints are found by their names, so each must have one of its own. False, with a notice to the user,
+    /// when several nodes at or below this one share a name.
     bool CheckNames(FbxNode& node);
 
-    /// What the file says of its frames. A rate that isn't positive says nothing.
+    /// Shows in the settings how many frames the file has and how many of them make a second. A rate that
+    /// isn't positive says nothing.
     void TellSettings(std::int32_t frameCount, double frameRate);
-    /// And what the settings make of it.
+    /// When the frames are, as the settings want it.
     struct Timing {
         FbxTimeValue start;
         FbxTimeValue framePeriod;
 
+        /// The times of the first frames, in ticks.
+        Vector<std::int64_t> TimesOf(std::size_t frameCount) const;
+        /// From the first to the last frame.
         FbxTimeRange SpanOf(std::int32_t frameCount) const {
             return {start, start + framePeriod * std::max(frameCount - 1, 0)};
         }
     };
-    /// The file's own rate counts as long as the settings state none.
+    /// The frames follow each other at the rate of the settings or, when these state none, at the file's.
     Timing GetTiming(double fileRate = 0) const;
 
-    /// The first layer of the stack of that name, which becomes the scene's active one.
+    /// Answers the first layer of the animation stack of that name. What the scene lacks of the two is made.
     static FbxAnimLayer& MakeTake(FbxScene& scene, std::string_view name);
-    static void StoreTake(FbxScene& scene, std::string_view name, const FbxTimeRange& span);
 
 private:
     FbxUtf8String path;

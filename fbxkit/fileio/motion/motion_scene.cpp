@@ -1,11 +1,5 @@
 #include "fbxkit/fileio/motion/motion_scene.h"
 
-#include <bit>
-
-#include "fbxkit/animation/curve.h"
-#include "fbxkit/animation/curve_node.h"
-#include "fbxkit/animation/key_algorithms.h"
-#include "fbxkit/animation/property_animation.h"
 #include "fbxkit/attributes/skeleton.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -18,53 +12,6 @@ FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name) {
     skeleton->SetSkeletonType(FbxSkeletonType::kLimbNode);
     node->SetNodeAttribute(skeleton);
     return *node;
-}
-
-FbxAnimCurveNode* FbxAnimateMotion(const FbxPropertyRef& property, FbxAnimLayer& layer) {
-    FbxAnimCurveNode* const curveNode = FbxGetCurveNode(property, &layer, true);
-    for (int channel = 0; channel < curveNode->GetChannelCount(); ++channel) {
-        if (!curveNode->GetCurve(channel)) curveNode->CreateCurve(property.GetName(), channel);
-    }
-    return curveNode;
-}
-
-void FbxSetMotionKeys(KFCurve& curve, std::span<const std::int64_t> times, std::span<const float> values,
-                      std::uint32_t flags) {
-    const std::int32_t allFlags[] = {static_cast<std::int32_t>(flags)};
-    const float data[] = {0, 0, std::bit_cast<float>(FbxAnimCurveKeyRecord::kDefaultWeights), 0};
-    const std::int32_t run[] = {static_cast<std::int32_t>(times.size())};
-    curve.SetKeys({.times = times,
-                   .values = values,
-                   .attributeFlags = allFlags,
-                   .attributeData = data,
-                   .attributeRuns = run,
-                   .timesAreFileTicks = false});
-}
-
-void FbxMotionTrack::Clear() {
-    for (Vector<float>& values : axes) values.clear();
-}
-
-void FbxMotionTrack::Reserve(std::size_t count) {
-    for (Vector<float>& values : axes) values.reserve(count);
-}
-
-void FbxMotionTrack::Add(const FbxVec4& value) {
-    for (int axis = 0; axis < 3; ++axis) axes[axis].push_back(static_cast<float>(value[axis]));
-}
-
-FbxVec4 FbxMotionTrack::GetValue(std::size_t index) const {
-    return {axes[0][index], axes[1][index], axes[2][index], 0};
-}
-
-void FbxMotionTrack::Store(const FbxAnimCurveNode& curveNode, std::span<const std::int64_t> times) const {
-    if (times.empty()) return;
-    for (int axis = 0; axis < 3; ++axis) {
-        FbxAnimCurve& curve = *curveNode.GetCurve(axis);
-        FbxSetMotionKeys(curve, times, axes[axis]);
-        FbxReduceConstantKeys(curve, 0, curve.KeyGetCount() - 1, {});
-        if (curve.KeyGetCount() == 0) curveNode.GetChannelProperty(axis).Set(curve.GetDefaultValue());
-    }
 }
 
 }  // namespace fbxkit

@@ -17,23 +17,18 @@ FbxMotionTextFile::FbxMotionTextFile(std::string_view separators, char comment) 
 
 bool FbxMotionTextFile::Open(std::string_view path) {
     if (!FbxReadFileContent(path, content)) return false;
-    // Very old files end their lines with CR alone.
-    const std::string_view text(content.data(), content.size());
-    newline = text.find('\n') != text.npos ? '\n' : '\r';
     Rewind();
     return true;
 }
 
 bool FbxMotionTextFile::Rewind() {
-    nextLines = FbxWithoutByteOrderMark({content.data(), content.size()});
+    nextLines = FbxTextLines({content.data(), content.size()});
     isAtEnd = false;
     return NextToken();
 }
 
 bool FbxMotionTextFile::NextToken() {
-    while (!nextLines.empty()) {
-        line = nextLines.substr(0, nextLines.find(newline));
-        nextLines.remove_prefix(std::min(line.size() + 1, nextLines.size()));
+    while (nextLines.Next(line)) {
         Skip(0);
         if (!line.empty() && line.front() != comment) return true;
     }

@@ -95,9 +95,9 @@ constexpr MaterialStatement kStatements[] = {
 constexpr std::string_view kNewMaterial = "newmtl";
 
 /// Up to the next definition.
-MaterialValues ReadDefinition(std::string_view text) {
+MaterialValues ReadDefinition(const FbxTextLines& lines) {
     MaterialValues values;
-    FbxObjStatements statements(text);
+    FbxObjStatements statements(lines);
     while (statements.Next() && statements.GetKeyword() != kNewMaterial) {
         const auto found =
             std::ranges::find(kStatements, statements.GetKeyword(), &MaterialStatement::keyword);
@@ -162,7 +162,7 @@ bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
     Vector<char> text;
     if (path.IsEmpty() || !FbxReadFileContent(path, text)) return false;
     openPaths.insert(path);
-    FbxObjStatements statements({text.data(), text.size()});
+    FbxObjStatements statements(FbxTextLines({text.data(), text.size()}));
     texts.push_back(std::move(text));  // which stays where it is in memory
     while (statements.Next()) {
         if (statements.GetKeyword() == kNewMaterial) {

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/text_lines.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
@@ -38,7 +39,7 @@ private:
     FbxUtf8String folder;
     HashSet<FbxUtf8String> openPaths;
     Vector<Vector<char>> texts;
-    HashMap<FbxUtf8String, std::string_view> definitions;  // each goes on to the end of its text
+    HashMap<FbxUtf8String, FbxTextLines> definitions;  // the lines behind each "newmtl" statement
 };
 
 }  // namespace fbxkit

@@ -41,20 +41,6 @@ void BuildSmoothing(const FbxObjGroup& group, FbxMesh& mesh) {
 
 }  // namespace
 
-std::int32_t FbxObjMeshBuilder::Numbering::Add(std::int32_t thing) {
-    std::int32_t& number = numbers[static_cast<std::size_t>(thing)];
-    if (number < 0) {
-        number = static_cast<std::int32_t>(things.size());
-        things.push_back(thing);
-    }
-    return number;
-}
-
-void FbxObjMeshBuilder::Numbering::Clear() {
-    for (const std::int32_t thing : things) numbers[static_cast<std::size_t>(thing)] = -1;
-    things.clear();
-}
-
 FbxObjMeshBuilder::FbxObjMeshBuilder(FbxKitManager& manager, const FbxObjVertices& vertices,
                                      const Vector<FbxObjLook>& looks, bool hasLibraries)
     : manager(manager),
@@ -87,7 +73,7 @@ void FbxObjMeshBuilder::BuildPolygons(const FbxObjGroup& group, FbxMesh& mesh) {
     polygons.Assign(std::move(corners), std::move(starts));
     mesh.SetPolygons(std::move(polygons));
 
-    const Vector<std::int32_t>& positions = controlPoints.GetThings();
+    const Vector<std::int32_t>& positions = controlPoints.GetIndices();
     mesh.InitControlPoints(static_cast<int>(positions.size()));
     std::ranges::transform(positions, mesh.GetControlPoints().begin(),
                            [&](std::int32_t position) { return vertices.positions[position]; });
@@ -126,7 +112,7 @@ void FbxObjMeshBuilder::BuildMaterials(const FbxObjGroup& group, FbxMesh& mesh, 
     std::ranges::transform(group.faces, mesh.GetMaterialIndices()->begin(), [&](const FbxObjFace& face) {
         return face.look == kNoLook ? -1 : materials.Add(face.look);
     });
-    for (const std::int32_t look : materials.GetThings()) node.ConnectSrcObject(LookAt(look).material);
+    for (const std::int32_t look : materials.GetIndices()) node.ConnectSrcObject(LookAt(look).material);
     BuildTextures(group, mesh);
 }
 
@@ -142,7 +128,7 @@ void FbxObjMeshBuilder::BuildTextures(const FbxObjGroup& group, FbxMesh& mesh) c
         textures.push_back(noTexture);
     }
     Vector<std::int32_t> positions;  // in that list, by material
-    for (const std::int32_t look : materials.GetThings()) {
+    for (const std::int32_t look : materials.GetIndices()) {
         FbxFileTexture* const texture = LookAt(look).texture;
         positions.push_back(texture ? static_cast<std::int32_t>(textures.size()) : 0);
         if (texture) textures.push_back(texture);

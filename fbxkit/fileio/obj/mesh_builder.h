@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/obj/material_libraries.h"
 #include "fbxkit/foundation/dyn_array.h"
+#include "fbxkit/foundation/numbering.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
@@ -52,22 +53,6 @@ public:
     FbxMesh* BuildMesh(FbxObjGroup& group, FbxNode& node);
 
 private:
-    /// Numbers some of many things in the order in which they come up.
-    class Numbering {
-    public:
-        explicit Numbering(std::size_t thingCount) : numbers(thingCount, -1) {}
-        /// Answers the thing's number, which is the former count for a new one.
-        std::int32_t Add(std::int32_t thing);
-        /// The things by number.
-        const Vector<std::int32_t>& GetThings() const { return things; }
-        /// Costs no more than there are numbers.
-        void Clear();
-
-    private:
-        Vector<std::int32_t> numbers;
-        Vector<std::int32_t> things;
-    };
-
     void BuildPolygons(const FbxObjGroup& group, FbxMesh& mesh);
     void BuildTextureCoordinates(const FbxObjGroup& group, FbxMesh& mesh) const;
     void BuildNormals(const FbxObjGroup& group, FbxMesh& mesh) const;
@@ -79,8 +64,8 @@ private:
     const FbxObjVertices& vertices;
     const Vector<FbxObjLook>& looks;
     const bool hasLibraries;
-    Numbering controlPoints;  // of positions
-    Numbering materials;      // of looks
+    FbxIndexNumbering controlPoints;  // of positions
+    FbxIndexNumbering materials;      // of looks
 };
 
 }  // namespace fbxkit

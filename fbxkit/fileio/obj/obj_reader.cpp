@@ -33,7 +33,10 @@ using GroupMap =
 class SceneReading {
 public:
     SceneReading(FbxScene& scene, std::string_view path, std::string_view text)
-        : scene(scene), manager(*scene.GetManager()), statements(text), libraries(manager, path) {}
+        : scene(scene),
+          manager(*scene.GetManager()),
+          statements(FbxTextLines(text)),
+          libraries(manager, path) {}
 
     /// Surfaces are in the scene afterwards. False when a statement lacks what it can't do without.
     bool ReadStatements();

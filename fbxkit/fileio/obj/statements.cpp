@@ -2,47 +2,40 @@
 
 #include <algorithm>
 
-#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
-FbxObjStatements::FbxObjStatements(std::string_view text) : rest(FbxWithoutByteOrderMark(text)) {
-    // Old files have nothing but CR. That of CR LF counts as white space.
-    lineEnd = rest.find('\n') == rest.npos ? '\r' : '\n';
-}
-
 bool FbxObjStatements::Next() {
     // No keyword is as long. What is cut off from other words would only make notices long.
     constexpr std::size_t kLongestKeyword = 20;
 
-    FbxTrimStart(rest);
+    std::string_view line;
+    while (line.empty()) {
+        if (!lines.Next(line)) return false;
+        FbxTrimStart(line);
+    }
     std::size_t length = 0;
-    while (length < std::min(rest.size(), kLongestKeyword) && !FbxIsSpace(rest[length])) ++length;
-    keyword = rest.substr(0, length);
-    rest.remove_prefix(length);
+    while (length < std::min(line.size(), kLongestKeyword) && !FbxIsSpace(line[length])) ++length;
+    keyword = line.substr(0, length);
+    arguments = line.substr(length);
+    FbxTrimStart(arguments);
+    FbxTrimEnd(arguments);
     // Comments may end in a folder's name, and its backslash must not take the next statement away.
-    arguments = keyword.starts_with('#') ? TakeLine() : TakeArguments();
-    return !keyword.empty();
+    if (arguments.ends_with('\\') && !keyword.starts_with('#')) arguments = JoinLines(arguments);
+    return true;
 }
 
-std::string_view FbxObjStatements::TakeLine() {
-    const std::size_t end = rest.find(lineEnd);
-    std::string_view line = rest.substr(0, end);
-    rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
-    FbxTrimStart(line);
-    FbxTrimEnd(line);
-    return line;
-}
-
-std::string_view FbxObjStatements::TakeArguments() {
-    std::string_view line = TakeLine();
-    if (!line.ends_with('\\')) return line;
+/// Answers the line together with those that its backslash, and theirs, take in.
+std::string_view FbxObjStatements::JoinLines(std::string_view line) {
     joined.clear();
-    for (; line.ends_with('\\'); line = TakeLine()) {
+    while (line.ends_with('\\')) {
         joined.insert(joined.end(), line.begin(), line.end() - 1);
         joined.push_back(' ');
+        if (!lines.Next(line)) line = {};
+        FbxTrimStart(line);
+        FbxTrimEnd(line);
     }
     joined.insert(joined.end(), line.begin(), line.end());
     line = {joined.data(), joined.size()};

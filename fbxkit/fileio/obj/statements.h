@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/text_lines.h"
 
 namespace fbxkit {
 
@@ -12,25 +13,23 @@ namespace fbxkit {
 /// at its end takes the next line in, except behind a comment.
 class FbxObjStatements {
 public:
-    explicit FbxObjStatements(std::string_view text);
+    explicit FbxObjStatements(const FbxTextLines& lines) : lines(lines) {}
 
-    /// False behind the last one.
+    /// Moves to the next statement. False behind the last one.
     bool Next();
 
     // Of the current statement, until the next one.
 
     std::string_view GetKeyword() const { return keyword; }
-    /// Without white space at either end.
+    /// What stands behind the keyword, without white space at either end.
     std::string_view GetArguments() const { return arguments; }
-    /// The text behind the statement.
-    std::string_view GetRest() const { return rest; }
+    /// The lines behind the statement.
+    const FbxTextLines& GetRest() const { return lines; }
 
 private:
-    std::string_view TakeLine();
-    std::string_view TakeArguments();
+    std::string_view JoinLines(std::string_view line);
 
-    std::string_view rest;
-    char lineEnd;
+    FbxTextLines lines;
     std::string_view keyword;
     std::string_view arguments;
     Vector<char> joined;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
+#include "fbxkit/foundation/numbering.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/shading/file_texture.h"
@@ -142,21 +143,18 @@ void AddUVs(const Fbx3dsMeshObject& object, std::span<const std::int32_t> vertex
 struct Surfaces {
     Surfaces(const Fbx3dsMeshObject& object, const Fbx3dsSceneMaterials& sceneMaterials)
         : ofFaces(object.faces.size()) {
-        HashMap<const FbxSurfaceMaterial*, std::int32_t> indices;
         for (const Fbx3dsMaterialGroup& group : object.materialGroups) {
             const auto found = sceneMaterials.find(group.materialName);
             if (found == sceneMaterials.end()) continue;
             const Fbx3dsSceneMaterial& source = found->second;
-            const auto [index, isNew] =
-                indices.try_emplace(source.material, static_cast<std::int32_t>(materials.size()));
-            if (isNew) {
-                materials.push_back(source.material);
+            const std::int32_t index = materials.Add(source.material);
+            if (index == std::ssize(textureIndices[0])) {
                 const bool hasUVs = !object.texVerts.empty();
                 for (std::size_t map = 0; map < textureIndices.size(); ++map)
                     textureIndices[map].push_back(hasUVs ? AddTexture(source.textures[map]) : -1);
             }
             for (const std::uint16_t face : group.faces) {
-                if (face < ofFaces.size()) ofFaces[face] = index->second;
+                if (face < ofFaces.size()) ofFaces[face] = index;
             }
         }
     }
@@ -178,7 +176,7 @@ struct Surfaces {
     }
 
     Vector<std::int32_t> ofFaces;
-    Vector<FbxSurfaceMaterial*> materials;
+    FbxNumbering<FbxSurfaceMaterial*> materials;
     Vector<FbxObject*> textures;
 
 private:
@@ -217,7 +215,7 @@ Vector<FbxSurfaceMaterial*> Fbx3dsMeshConverter::ConvertMesh(const Fbx3dsMeshObj
         AddUVs(object, vertexIndices, layer, mesh);
         if (!surfaces.textures.empty()) AddTextures(surfaces, layer, mesh);
     }
-    return surfaces.materials;
+    return surfaces.materials.GetValues();
 }
 
 }  // namespace fbxkit

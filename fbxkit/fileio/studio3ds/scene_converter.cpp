@@ -1,11 +1,11 @@
 #include "fbxkit/fileio/studio3ds/scene_converter.h"
 
-#include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/attributes/marker.h"
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
@@ -49,10 +49,11 @@ Fbx3dsSceneConverter::Fbx3dsSceneConverter(FbxScene& scene, const Fbx3dsReadOpti
 
 void Fbx3dsSceneConverter::ConvertScene() {
     SetGlobalColors();
-    if (options.animation) CreateAnimationStack();
+    const FbxTake take = options.animation ? FbxCreateTake(scene, "Take 001", "Base Layer") : FbxTake();
+    tracks.layer = take.layer;
     CreateNodes();
     ConnectNodes();
-    if (stack) StoreTake();
+    if (take.stack) StoreTake(*take.stack);
 }
 
 void Fbx3dsSceneConverter::SetGlobalColors() {
@@ -65,25 +66,12 @@ void Fbx3dsSceneConverter::SetGlobalColors() {
     }
 }
 
-// Animation
-
-void Fbx3dsSceneConverter::CreateAnimationStack() {
-    stack = FbxAnimStack::CreateInContainer(&scene, "Take 001");
-    tracks.layer = FbxAnimLayer::CreateInContainer(&scene, "Base Layer");
-    stack->ConnectSourceMember(tracks.layer);
-}
-
-void Fbx3dsSceneConverter::StoreTake() {
-    constexpr std::int64_t kDefaultFrameCount = 150;
-    FbxTakeRecord take;
-    take.name = stack->GetName();
-    if (!scene.GetRootNode()->GetAnimationSpan(take.localTimeSpan, stack)) {
-        const std::int64_t frameTicks = FbxTimeModeTicksPerFrame(FbxTimeMode::Fps30);
-        take.localTimeSpan = {FbxTimeValue(0), FbxTimeValue(kDefaultFrameCount * frameTicks)};
-    }
-    take.referenceTimeSpan = take.localTimeSpan;
-    scene.ActiveAnimStackName().Set(take.name);
-    scene.StoreTakeRecord(take);
+/// The take lasts as long as its keys, or 150 frames without any.
+void Fbx3dsSceneConverter::StoreTake(const FbxAnimStack& stack) {
+    FbxTimeRange span;
+    if (!scene.GetRootNode()->GetAnimationSpan(span, &stack))
+        span = {FbxTimeValue(0), FbxTimeValue(150 * FbxTimeModeTicksPerFrame(FbxTimeMode::Fps30))};
+    FbxStoreTake(scene, stack.GetName(), span);
 }
 
 // Nodes

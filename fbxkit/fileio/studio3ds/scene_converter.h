@@ -23,8 +23,7 @@ public:
 
 private:
     void SetGlobalColors();
-    void CreateAnimationStack();
-    void StoreTake();
+    void StoreTake(const FbxAnimStack& stack);
 
     void CreateNodes();
     FbxNode* CreateObjectNode(const Fbx3dsMotion& motion);
@@ -42,7 +41,6 @@ private:
     Fbx3dsSceneMaterials materials;
     Fbx3dsMeshConverter meshConverter;
     Fbx3dsTrackConverter tracks;
-    FbxAnimStack* stack = nullptr;
 
     /// Nodes share the mesh of an object.
     struct SceneMesh {

@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/studio3ds/studio3ds_reader.h"
 
 #include "fbxkit/fileio/studio3ds/scene_converter.h"
+#include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/scene/scene.h"
@@ -8,14 +9,6 @@
 
 namespace fbxkit {
 namespace {
-
-Vector<std::byte> ReadBytes(FbxFile& file) {
-    Vector<std::byte> bytes(static_cast<std::size_t>(file.GetSize()));
-    file.Seek(0);
-    const std::int64_t size = file.Read(bytes.data(), static_cast<std::int64_t>(bytes.size()));
-    bytes.resize(static_cast<std::size_t>(size));
-    return bytes;
-}
 
 void ReadSections(Fbx3dsChunk parent, Fbx3dsObjects& objects, Vector<Fbx3dsMotion>& motions) {
     for (Fbx3dsChunk chunk; parent.ReadChunk(chunk);) {
@@ -37,8 +30,9 @@ void ReadSections(Fbx3dsChunk parent, Fbx3dsObjects& objects, Vector<Fbx3dsMotio
 
 }  // namespace
 
-bool Fbx3dsReader::OpenPath(std::string_view path) {
-    if (file.OpenPath(path, kFileRead)) return true;
+bool Fbx3dsReader::OpenPath(std::string_view filePath) {
+    path = filePath;
+    if (FbxReadFileContent(path, content)) return true;
     status.SetCodeFormatted(kStatusFailure, "3DS-ERR_OPENING_FILE: Could not open requested file");
     return false;
 }
@@ -50,8 +44,7 @@ bool Fbx3dsReader::ReadDocument(FbxDocument& document) {
     }
     auto& scene = static_cast<FbxScene&>(document);
     try {
-        const Vector<std::byte> bytes = ReadBytes(file);
-        const Fbx3dsChunk top(bytes);
+        const Fbx3dsChunk top(std::as_bytes(std::span(content)));
         if (top.GetTag() != Fbx3dsTag::M3DMAGIC && top.GetTag() != Fbx3dsTag::CMAGIC) {
             throw Fbx3dsError(
                 "3DS-ERR_WRONG_DATABASE: The database passed as an argument is the wrong kind of database "
@@ -62,8 +55,7 @@ bool Fbx3dsReader::ReadDocument(FbxDocument& document) {
         ReadSections(top, objects, motions);
         Fbx3dsCompleteMotions(motions, objects);
         const Fbx3dsReadOptions options(GetSettings());
-        Fbx3dsSceneConverter(scene, options, objects, motions, FbxPathGetFolder(file.GetPath()))
-            .ConvertScene();
+        Fbx3dsSceneConverter(scene, options, objects, motions, FbxPathGetFolder(path)).ConvertScene();
     } catch (const Fbx3dsError& error) {
         status.SetCodeFormatted(error.code, "%s", error.what());
         return false;

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "fbxkit/fileio/format_reader.h"
-#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
@@ -10,11 +11,12 @@ class Fbx3dsReader final : public FbxFormatReader {
 public:
     using FbxFormatReader::FbxFormatReader;
 
-    bool OpenPath(std::string_view path) override;
+    bool OpenPath(std::string_view filePath) override;
     bool ReadDocument(FbxDocument& document) override;
 
 private:
-    FbxFile file;
+    FbxUtf8String path;
+    Vector<char> content;
 };
 
 }  // namespace fbxkit

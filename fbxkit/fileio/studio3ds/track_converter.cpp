@@ -6,7 +6,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/key_algorithms.h"
-#include "fbxkit/animation/property_animation.h"
+#include "fbxkit/fileio/sampled_curves.h"
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/rotation_order.h"
@@ -21,16 +21,14 @@ float GetChannel(const FbxVec3& vector, std::size_t channel) {
     return static_cast<float>(FbxVec4(vector)[static_cast<int>(channel)]);
 }
 
-/// A curve for each number of the property.
+/// Answers a curve without keys for each number of the property.
 std::vector<FbxAnimCurve*> MakeCurves(const FbxPropertyRef& property, FbxAnimLayer& layer, int keyCount) {
     std::vector<FbxAnimCurve*> curves;
-    FbxAnimCurveNode* const node = FbxGetCurveNode(property, &layer, true);
+    const FbxAnimCurveNode* const node = FbxAnimateProperty(property, layer);
     for (int channel = 0; node && channel < node->GetChannelCount(); ++channel) {
-        FbxAnimCurve* curve = node->GetCurve(channel);
-        if (!curve) curve = node->CreateCurve(node->GetName(), channel);
-        curve->KeyClear();
-        curve->ReserveKeys(keyCount);
-        curves.push_back(curve);
+        curves.push_back(node->GetCurve(channel));
+        curves.back()->KeyClear();
+        curves.back()->ReserveKeys(keyCount);
     }
     return curves;
 }

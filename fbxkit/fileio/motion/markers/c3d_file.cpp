@@ -8,7 +8,7 @@
 namespace fbxkit {
 namespace {
 
-/// Millimetres in the unit.
+/// How many millimetres a unit has.
 double GetUnitFactor(std::string_view unit) {
     struct Unit {
         std::string_view start;
@@ -21,7 +21,7 @@ double GetUnitFactor(std::string_view unit) {
     return found == std::end(kUnits) ? 1 : found->millimetres;
 }
 
-/// Files put the actor in front: "Anna:LeftKnee".
+/// Makes the name of a marker from its label. Files put the actor in front, as in "Anna:LeftKnee".
 FbxUtf8String MakeName(std::string_view label, bool keepsPrefix, std::size_t index) {
     if (const std::size_t colon = label.find(':'); !keepsPrefix && colon != label.npos) {
         label.remove_prefix(colon + 1);
@@ -109,7 +109,7 @@ void FbxC3dFile::ReadLabels(const FbxC3dParameterRecord& record, Vector<FbxUtf8S
 
 // Axes
 
-/// The text is a letter, most often behind a sign.
+/// Takes in which of the file's axes an axis of the screen is: a letter, most often behind a sign.
 void FbxC3dFile::SetScreenAxis(int screenAxis, std::string_view text) {
     const int sign = text.starts_with('-') ? -1 : 1;
     if (text.starts_with('-') || text.starts_with('+')) text.remove_prefix(1);
@@ -120,7 +120,8 @@ void FbxC3dFile::SetScreenAxis(int screenAxis, std::string_view text) {
     axes[screenAxis] = axis * sign;
 }
 
-/// The scene is seen from behind the screen. Its third axis has the direction that makes no mirror image.
+/// Finds the signs that turn the file's axes to those of the scene, which is seen from behind the screen. The
+/// third one is such that no mirror image comes out.
 void FbxC3dFile::SetSigns() {
     const int order[] = {std::abs(axes[0]), std::abs(axes[1])};
     const bool isCyclic = order[1] == order[0] % 3 + 1;

@@ -14,7 +14,8 @@ public:
     bool ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions& options) override;
     bool ReadFrame(Vector<FbxMarkerSample>& samples, const FbxMarkerFileOptions& options) override;
 
-    /// When the recording began, behind the header. 0 when the file doesn't tell.
+    /// Answers the time of day at which the recording began; 0 when the file doesn't tell. Goes on from the
+    /// end of the header, so it must be called directly behind ReadHeader.
     FbxTimeValue ReadTimeCode();
 
 private:
@@ -27,7 +28,8 @@ private:
     FbxC3dStream::Header header = {};
     double unitScale = 0.1;  // centimetres in the file's unit
 
-    /// From which of the file's axes the scene's X, Y and Z come: 1, 2 or 3, negative against the screen's.
+    /// The file's axes that become the scene's X, Y and Z: 1, 2 or 3, negative when the screen's axis points
+    /// the other way.
     int axes[3] = {1, 3, 2};
     double signs[3] = {-1, 1, 1};
 };

@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// The format of markers that most systems write, Vicon's among them.
+/// Reads C3D files, the format of markers that most systems write.
 class FbxC3dReader final : public FbxOpticalMarkerReader {
 public:
     explicit FbxC3dReader(FbxImporter& importer) : FbxOpticalMarkerReader(importer, c3dFile, "C3D") {}

@@ -9,7 +9,7 @@
 
 namespace fbxkit {
 
-/// A group of parameters, or one parameter. Everything points into the file's bytes.
+/// A group of parameters, or one parameter. The texts and data point into the bytes of the file.
 struct FbxC3dParameterRecord {
     enum ValueType : std::int8_t { kText = -1, kNone = 0, kByte = 1, kWord = 2, kReal = 4 };
 
@@ -18,11 +18,12 @@ struct FbxC3dParameterRecord {
     bool isParameter = false;
 
     ValueType type = kNone;
-    /// The first one varies fastest: a table of labels has the length of each and then their number.
+    /// How many values there are along each dimension, the one that varies fastest first: for a table of
+    /// labels, the length of a label and then the number of labels.
     std::size_t dimensions[2] = {1, 1};
     std::span<const std::byte> data;
 
-    /// Of a text value.
+    /// The value as a text; empty when it is none.
     std::string_view GetText() const;
 };
 
@@ -42,15 +43,17 @@ public:
         float scaleFactor;  // negative when points are stored as real numbers
         float frameRate;
     };
-    /// Also finds out the processor.
+    /// Reads the first block, and finds out which processor wrote the file. False when this is no C3D file.
     bool ReadHeaderBlock(Header& header);
 
     // Reading on from a block.
 
+    /// Moves to the start of a block. The first one has the number 1.
     void SeekBlock(std::int32_t block);
-    /// What is left if that is less.
+    /// Takes the next bytes; fewer when the file ends before.
     std::span<const std::byte> Take(std::size_t size);
-    /// The block of parameters begins with four bytes of its own. False behind the last record.
+    /// Reads a record of the block of parameters, whose first four bytes must have been taken before. False
+    /// behind the last record.
     bool NextRecord(FbxC3dParameterRecord& record);
 
     // Numbers in what was taken.

@@ -17,35 +17,33 @@ struct FbxMarkerFileHeader {
     double scale = 1;  // centimetres in the unit of the samples
 };
 
-/// A marker in a frame.
+/// Where a marker was in a frame.
 struct FbxMarkerSample {
     double x = 0;
     double y = 0;
     double z = 0;
-    /// 1 when no camera saw it.
-    double occlusion = 0;
+    double occlusion = 0;  // 1 when no camera saw the marker
 };
 
 /// Settings that change what a file means.
 struct FbxMarkerFileOptions {
     bool hasActorPrefix = true;
     bool isZeroOccluded = true;
-    /// 3 for Z.
-    int upAxis = 3;
+    int upAxis = 3;  // 2 for Y, 3 for Z
 };
 
-/// A file with the paths of optical markers, frame by frame. It is read in the order of the operations, and
-/// from the header on as often as wanted.
+/// A file with the paths of optical markers, frame by frame. The operations are called in the order in which
+/// they stand here; each call of ReadHeader starts over. All answer false when the file is damaged.
 class FbxMarkerFileBase {
 public:
     virtual ~FbxMarkerFileBase() = default;
 
     virtual bool Open(std::string_view path) = 0;
     virtual bool ReadHeader(FbxMarkerFileHeader& header) = 0;
-    /// Appends one for each marker.
+    /// Appends a name for each marker.
     virtual bool ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions& options) = 0;
-    /// Appends the samples of the next frame, in the order of the names. A frame may have fewer or more of
-    /// them. Coordinates that are no numbers stand for markers that weren't seen.
+    /// Appends the samples of the next frame, in the order of the names. A frame may have fewer or more
+    /// samples than there are names. Coordinates that are no numbers stand for markers that weren't seen.
     virtual bool ReadFrame(Vector<FbxMarkerSample>& samples, const FbxMarkerFileOptions& options) = 0;
 };
 

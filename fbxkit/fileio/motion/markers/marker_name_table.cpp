@@ -7,7 +7,7 @@
 namespace fbxkit {
 namespace {
 
-/// Where the number at the end of a name begins.
+/// Answers where the number at the end of a name begins; the length of the name when there is none.
 std::size_t FindNumber(std::string_view name) {
     constexpr std::size_t kMostDigits = 18;
     std::size_t begin = name.find_last_not_of("0123456789") + 1;

@@ -11,8 +11,8 @@ namespace fbxkit {
 /// Gives each marker of a file a name of its own.
 class FbxMarkerNameTable {
 public:
-    /// Answers the name, without the blanks around it, or with the next free number: "Head 1" behind "Head",
-    /// "Arm8" behind "Arm7".
+    /// Answers the name without the blanks around it. When another marker has that name, the next free number
+    /// is added: a second "Head" becomes "Head 1", a second "Arm7" becomes "Arm8".
     FbxUtf8String AddUnique(std::string_view name);
 
 private:

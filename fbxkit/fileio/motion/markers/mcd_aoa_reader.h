@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// Two formats of markers without names, which only differ in their own: Adaptive Optics' and Superfluo's.
+/// Reads AOA and MCD files. The two formats differ in nothing but the name; their markers have none.
 class FbxMcdAoaReader : public FbxOpticalMarkerReader {
 public:
     bool PrepareReadOptions() override;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/attributes/marker.h"
@@ -10,6 +9,8 @@
 #include "fbxkit/fileio/motion/markers/marker_name_table.h"
 #include "fbxkit/fileio/motion/motion_options.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
+#include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/global_settings.h"
@@ -19,7 +20,7 @@
 namespace fbxkit {
 namespace {
 
-/// A sample that scenes can hold.
+/// Makes a marker occluded when the file has no position for it that scenes can hold.
 void Repair(FbxMarkerSample& sample) {
     for (double* coordinate : {&sample.x, &sample.y, &sample.z}) {
         if (FbxIsMotionCoordinate(*coordinate)) continue;
@@ -74,16 +75,13 @@ bool FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     if (!reference) return ReportCorruptFile();
 
     const Timing timing = GetTiming(header.frameRate);
-    Vector<std::int64_t> times;
-    for (std::int32_t i = 0; i < frameCount; ++i) {
-        times.push_back((timing.start + timing.framePeriod * i).GetTicks());
-    }
+    const Vector<std::int64_t> times = timing.TimesOf(frames.GetCount());
     const FbxUtf8String takeName = GetTakeName(false);
     FbxAnimLayer& layer = MakeTake(scene, takeName);
     for (std::size_t i = 0; i < names.size(); ++i) {
         Animate(*reference->GetChildNodeAt(static_cast<int>(i)), i, frames, header.scale, times, layer);
     }
-    StoreTake(scene, takeName, timing.SpanOf(frameCount));
+    FbxStoreTake(scene, takeName, timing.SpanOf(frameCount));
     const FbxTimeMode timeMode = GetSettings().GetImportMotionInfo().GetTimeMode();
     if (timeMode != FbxTimeMode::Default) scene.GetGlobalSettings()->SetTimeMode(timeMode);
     if (timeMode == FbxTimeMode::Custom) {
@@ -92,7 +90,7 @@ bool FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     return true;
 }
 
-/// All frames, unless the settings state fewer.
+/// How many frames to read: all of the file's, unless the settings state fewer.
 std::int32_t FbxOpticalMarkerReader::GetFrameCount(const FbxMarkerFileHeader& header) {
     const std::int32_t wanted = GetSettings().ReadInt(kMotionFrameCountOption, 0);
     if (wanted > header.frameCount) TellSettings(header.frameCount, 0);
@@ -153,7 +151,7 @@ FbxNode* FbxOpticalMarkerReader::BuildNodes(FbxScene& scene, std::span<const Fbx
     return nullptr;
 }
 
-/// In frames that say nothing of it, a marker is occluded.
+/// Gives a marker its curves. In frames that say nothing of the marker, it counts as occluded.
 void FbxOpticalMarkerReader::Animate(const FbxNode& marker, std::size_t index, Frames& frames, double scale,
                                      std::span<const std::int64_t> times, FbxAnimLayer& layer) {
     Vector<float> values(times.size());
@@ -163,21 +161,21 @@ void FbxOpticalMarkerReader::Animate(const FbxNode& marker, std::size_t index, F
             const std::span<const FbxMarkerSample> frame = frames.GetFrame(i);
             values[i] = index < frame.size() ? static_cast<float>(frame[index].*field * factor) : missing;
         }
-        FbxSetMotionKeys(*curveNode.GetCurve(channel), times, values, flags);
+        FbxSetCurveKeys(*curveNode.GetCurve(channel), times, values, flags);
     };
     // Those who don't look at the animation find the markers where they were first.
     if (frames.GetCount() > 0 && index < frames.GetFrame(0).size()) {
         const FbxMarkerSample& first = frames.GetFrame(0)[index];
         marker.LclTranslation().Set({first.x * scale, first.y * scale, first.z * scale});
     }
-    const FbxAnimCurveNode& translation = *FbxAnimateMotion(marker.LclTranslation(), layer);
+    const FbxAnimCurveNode& translation = *FbxAnimateProperty(marker.LclTranslation(), layer);
     constexpr double FbxMarkerSample::*kAxes[] = {&FbxMarkerSample::x, &FbxMarkerSample::y,
                                                   &FbxMarkerSample::z};
     for (int axis = 0; axis < 3; ++axis) {
         store(translation, axis, kKeyCubic | kKeyTangentAuto, kAxes[axis], scale, 0);
     }
     const FbxPropertyRef property = marker.GetNodeAttribute()->As<FbxMarker>()->FindOcclusionProperty();
-    store(*FbxAnimateMotion(property, layer), 0, kKeyConstant, &FbxMarkerSample::occlusion, 1, 1);
+    store(*FbxAnimateProperty(property, layer), 0, kKeyConstant, &FbxMarkerSample::occlusion, 1, 1);
 }
 
 }  // namespace fbxkit

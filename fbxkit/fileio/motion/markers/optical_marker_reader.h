@@ -7,14 +7,14 @@
 
 namespace fbxkit {
 
-/// What the readers of optical markers have in common: a node for each marker below one that holds them
-/// together, and curves for where the markers were and when nobody saw them.
+/// Reads files of optical markers: makes a node for each marker, all below one node, and curves for where the
+/// markers were and when no camera saw them. Each format derives a reader that brings its own file.
 class FbxOpticalMarkerReader : public FbxMotionReader {
 public:
     bool PrepareReadOptions() override;
 
 protected:
-    /// The file belongs to the derived reader. The format's name begins that of the node above the markers.
+    /// The derived reader keeps the file. The node above the markers is named after the format.
     FbxOpticalMarkerReader(FbxImporter& importer, FbxMarkerFileBase& file, const char* formatName)
         : FbxMotionReader(importer), file(file), formatName(formatName) {}
 
@@ -36,7 +36,7 @@ private:
     std::int32_t GetFrameCount(const FbxMarkerFileHeader& header);
     void MakeNamesUnique(std::span<FbxUtf8String> names);
     bool ReadFrames(std::int32_t count, const FbxMarkerFileOptions& options, Frames& frames);
-    /// Null when several have the same name.
+    /// Makes the nodes. Answers the one above the markers; null when several markers share a name.
     FbxNode* BuildNodes(FbxScene& scene, std::span<const FbxUtf8String> names);
     static void Animate(const FbxNode& marker, std::size_t index, Frames& frames, double scale,
                         std::span<const std::int64_t> times, FbxAnimLayer& layer);

@@ -18,9 +18,10 @@ constexpr Unit kUnits[] = {{"m", 100}, {"cm", 1}, {"mm", 0.1}};
 /// The numbers of a line. What stands between two tabs may be missing.
 class FieldRow {
 public:
-    explicit FieldRow(std::string_view line) : rest(line.substr(0, line.find_last_not_of("\r\n") + 1)) {}
+    explicit FieldRow(std::string_view line) : rest(line) {}
 
-    /// A missing number is a NaN. False behind the last field, and for good at what isn't a number.
+    /// Reads the next number, NaN for a missing one. False behind the last field; a field that is no number
+    /// ends the row.
     bool Read(double& value) {
         if (isAtEnd) return false;
         SkipBlanks();

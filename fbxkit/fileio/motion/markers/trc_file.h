@@ -19,7 +19,7 @@ public:
 private:
     bool ReadTitles(std::int32_t version);
     bool ReadValues(std::int32_t version, FbxMarkerFileHeader& header);
-    /// The next one, from further lines if necessary. Empty behind the last line.
+    /// Reads the next word, from further lines if the current one has no more. Empty behind the last line.
     std::string_view ReadWordOfLines();
 
     std::int32_t markerCount = 0;

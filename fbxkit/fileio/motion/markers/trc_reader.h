@@ -5,7 +5,7 @@
 
 namespace fbxkit {
 
-/// Motion Analysis' format of markers.
+/// Reads Motion Analysis' files of markers.
 class FbxTrcReader final : public FbxOpticalMarkerReader {
 public:
     explicit FbxTrcReader(FbxImporter& importer) : FbxOpticalMarkerReader(importer, trcFile, "TRC") {}
