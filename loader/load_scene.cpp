@@ -4,6 +4,7 @@
 #include "fbxkit/conversion/scene_axis_conversion.h"
 #include "fbxkit/conversion/scene_unit_conversion.h"
 #include "fbxkit/conversion/scene_validator.h"
+#include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/result_status.h"
@@ -14,8 +15,6 @@
 
 namespace fbxkit {
 namespace {
-
-#define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
 
 /// By the numbers of FbxLengthUnit.
 constexpr FbxUnitScale kUnits[] = {
@@ -30,14 +29,14 @@ const FbxUnitScale& UnitOf(std::int32_t number) {
 }
 
 void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
-    const std::pair<const char*, bool> values[] = {
-        {FBX_OPTION("Material"), settings.materials != 0},
-        {FBX_OPTION("Texture"), settings.textures != 0},
-        {FBX_OPTION("Link"), true},
-        {FBX_OPTION("Shape"), true},
-        {FBX_OPTION("Gobo"), true},
-        {FBX_OPTION("Animation"), settings.animation != 0},
-        {FBX_OPTION("Global_Settings"), true},
+    const std::pair<std::string_view, bool> values[] = {
+        {fbx_options::kMaterial, settings.materials != 0},
+        {fbx_options::kTexture, settings.textures != 0},
+        {fbx_options::kLink, true},
+        {fbx_options::kShape, true},
+        {fbx_options::kGobo, true},
+        {fbx_options::kAnimation, settings.animation != 0},
+        {fbx_options::kGlobalSettings, true},
     };
     for (const auto& [path, value] : values) options.WriteBool(path, value);
 }
@@ -54,8 +53,8 @@ bool ReadFile(FbxImporter& importer, FbxScene& scene, const char* path, const Fb
     if (!HasWrongPassword(importer)) return false;
 
     const std::string_view field(settings.password, sizeof settings.password);
-    options.WriteString(FBX_OPTION("Password"), field.substr(0, field.find('\0')));
-    options.WriteBool(FBX_OPTION("Password_Enable"), true);
+    options.WriteString(fbx_options::kPassword, field.substr(0, field.find('\0')));
+    options.WriteBool(fbx_options::kPasswordEnable, true);
     return importer.Import(&scene);
 }
 

@@ -6,8 +6,8 @@
 
 namespace fbxkit {
 
-/// Exporters number objects whose names clash ("Box_ncl1_2", "Box(2)"), and write names that differ in case
-/// only with a code for it. Answers the name that the object had.
+/// The name that an object had before it was exported. Exporters number objects whose names clash
+/// ("Box_ncl1_2", "Box(2)"), and add a code to names that differ in case only.
 FbxUtf8String FbxStripClashCodes(std::string_view name);
 bool FbxHasClashCodes(std::string_view name);
 

@@ -7,8 +7,14 @@
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
+namespace {
+
+constexpr std::string_view kUnsupportedDocument = "Document not supported";
+
+}  // namespace
 
 FbxFormatReader::FbxFormatReader(FbxImporter& importer)
     : importer(importer), manager(*importer.GetManager()), status(importer.GetStatus()) {}
@@ -18,15 +24,34 @@ FbxFormatReader::~FbxFormatReader() {
     if (!temporaryCopy.IsEmpty()) FbxFileRemove(temporaryCopy);
 }
 
-bool FbxFormatReader::OpenFileObject(FbxFile& file) {
+void FbxFormatReader::OpenFileObject(FbxFile& file) {
     if (FbxFileExists(file.GetPath())) return OpenPath(FbxUtf8String(file.GetPath()));
     if (temporaryCopy.IsEmpty()) temporaryCopy = FbxPathTempFileName(FbxGetTempFolder(), "kfbxreader");
-    return !temporaryCopy.IsEmpty() && FbxFileCopy(temporaryCopy, file) && OpenPath(temporaryCopy);
+    if (temporaryCopy.IsEmpty() || !FbxFileCopy(temporaryCopy, file))
+        throw FbxReadError("No temporary copy of the file could be made");
+    OpenPath(temporaryCopy);
 }
 
-bool FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
-    status.SetCodeFormatted(kStatusFailure, "Reader doesn't support streams");
-    return false;
+void FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
+    throw FbxReadError("Reader doesn't support streams");
+}
+
+void FbxFormatReader::ReadDocument(FbxDocument& document) {
+    FbxScene* const scene = document.As<FbxScene>();
+    if (!scene) throw FbxReadError(kUnsupportedDocument);
+    ReadScene(*scene);
+}
+
+void FbxFormatReader::ReadScene(FbxScene&) {
+    throw FbxReadError(kUnsupportedDocument);
+}
+
+void FbxFormatReader::PrepareReadOptionsFromFile(FbxFieldFile&) {
+    throw FbxReadError(kUnsupportedDocument);
+}
+
+void FbxFormatReader::ReadDocumentFromFile(FbxDocument&, FbxFieldFile&) {
+    throw FbxReadError(kUnsupportedDocument);
 }
 
 FbxIOSettings& FbxFormatReader::GetSettings() const {

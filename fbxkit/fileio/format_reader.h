@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "fbxkit/fileio/named_index_list.h"
+#include "fbxkit/fileio/read_error.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/unit_scale.h"
 #include "fbxkit/foundation/utf8_string.h"
@@ -21,6 +22,7 @@ class FbxIOSettings;
 class FbxKitManager;
 class FbxNode;
 class FbxResultStatus;
+class FbxScene;
 class FbxStreamBase;
 
 /// What a reader knows of its file before it reads the content. What it doesn't know stays as it is here.
@@ -34,18 +36,24 @@ struct FbxFileFacts {
 
     // From PrepareReadOptions.
     Vector<FbxTakeRecord> takeRecords;
+    FbxUtf8String currentTakeName;
     FbxDocumentInfo* documentInfo = nullptr;  // see FbxFormatReader::SetFileDocumentInfo
 };
 
-/// Reads the files of one format. An importer makes a reader for a file, opens the
-/// file with it, may read it several times (again with a password, for example)
-/// and destroys it.
+/// Reads the files of one format. An importer makes a reader for a file, opens the file with it, may read it
+/// several times (again with a password, for example) and destroys it.
 ///
-/// A reader asks its importer for whatever it needs besides the file: settings,
-/// progress, the folder for embedded media, the FBX header record. Every failure
-/// goes into the importer's status; a plain false counts as "Unknown error".
+/// Most formats need two functions and look alike:
 ///
-/// A new format is a class derived from this one and a row in registration/formats.cpp.
+///     reader.h          derives from this class: OpenPath opens the file, ReadScene reads it
+///     scene_builder.h   fills the scene with what the file says
+///     options.h         names the options of the format and adds them to new settings
+///
+/// A new format is a folder with these and a row in registration/formats.cpp.
+///
+/// Errors: a reader that can't go on throws FbxReadError with a reason for the user, from whatever depth.
+/// Small functions may answer false for what they don't find; whoever can't do without it throws. Damage that
+/// concerns only a part of the scene leaves out that part, and a notice tells the user.
 class FbxFormatReader {
 public:
     explicit FbxFormatReader(FbxImporter& importer);
@@ -54,34 +62,41 @@ public:
     FbxFormatReader(const FbxFormatReader&) = delete;
     FbxFormatReader& operator=(const FbxFormatReader&) = delete;
 
-    // Opening: one of the three. Each fills the facts.
+    // Opening: the importer calls one of the three. Each fills the facts.
 
-    virtual bool OpenPath(std::string_view path) = 0;
-    /// The file stays the importer's and open as long as the reader. Without an override it is opened by its
-    /// path or, when there is nothing at its path, as a temporary copy.
-    virtual bool OpenFileObject(FbxFile& file);
+    virtual void OpenPath(std::string_view path) = 0;
+    /// Opens a file that the importer keeps open as long as the reader lives. Without an override the reader
+    /// opens the path of the file or, when there is nothing at that path, a temporary copy.
+    virtual void OpenFileObject(FbxFile& file);
     /// Without an override no stream can be read.
-    virtual bool OpenStream(FbxStreamBase* stream, void* streamData);
+    virtual void OpenStream(FbxStreamBase* stream, void* streamData);
     const FbxFileFacts& GetFacts() const { return facts; }
 
     // Reading.
 
-    /// Looks through the file and writes into the settings what it finds there to choose from. Imports only
-    /// do so for FBX files.
-    virtual bool PrepareReadOptions() { return true; }
-    virtual bool ReadDocument(FbxDocument& document) = 0;
+    /// Looks through the file and writes into the settings what there is to choose from. Imports only do so
+    /// for FBX files.
+    virtual void PrepareReadOptions() {}
+    /// Fills the document. Without an override that must be a scene, which ReadScene fills.
+    virtual void ReadDocument(FbxDocument& document);
 
-    // The same for a document inside a file that another reader has open, for readers of FBX files.
+    // Both steps for a document inside a file that another reader has open. Only readers of FBX files can.
 
-    virtual bool PrepareReadOptionsFromFile(FbxFieldFile&) { return false; }
-    virtual bool ReadDocumentFromFile(FbxDocument&, FbxFieldFile&) { return false; }
+    virtual void PrepareReadOptionsFromFile(FbxFieldFile& file);
+    virtual void ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file);
 
 protected:
+    /// Fills the scene with the content of the file that is open. Every reader overrides either this function
+    /// or ReadDocument.
+    virtual void ReadScene(FbxScene& scene);
+
+    /// The options of the import.
     FbxIOSettings& GetSettings() const;
-    /// The reader keeps the information and destroys what it had.
+    /// Replaces the document information in the facts. The reader destroys the former one, and the last one
+    /// when the reader itself is destroyed.
     void SetFileDocumentInfo(FbxDocumentInfo* info);
-    /// Appends each name that several nodes have, the root and those below it, on a line of its own. True
-    /// when all names differ.
+    /// Appends to the text, each on a line of its own, the names that several nodes have, among the root and
+    /// all nodes below it. True when there is no such name.
     static bool AppendCollectedNames(FbxNode& root, FbxUtf8String& text);
 
     FbxImporter& importer;

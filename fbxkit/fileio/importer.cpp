@@ -21,6 +21,18 @@ float CountObjects(const FbxNamedIndexList& counts) {
     return static_cast<float>(total);
 }
 
+/// Runs a step of a reader. False when the reader gives up; the status then has its reason.
+template <class Step>
+bool RunReader(FbxResultStatus& status, const Step& step) {
+    try {
+        step();
+        return true;
+    } catch (const FbxReadError& error) {
+        status.SetCodeFormatted(error.code, "%s", error.what());
+        return false;
+    }
+}
+
 /// For a background import: nobody is there to catch what it throws.
 template <class Step>
 bool Attempt(FbxResultStatus& status, const Step& step) {
@@ -87,7 +99,6 @@ void FbxImporter::CloseReader() {
     stream = nullptr;
     streamData = nullptr;
     hasOptions = false;
-    currentTakeName.Clear();
 }
 
 bool FbxImporter::OpenReader() {
@@ -101,9 +112,11 @@ bool FbxImporter::OpenReader() {
     Owned<FbxFormatReader> candidate = GetRegistry().CreateReader(*this, format);
     if (!candidate && status.IsSuccess()) status.SetCodeFormatted(kStatusFailure, "Unexpected file type");
 
-    const bool isOpen = candidate && Succeed(fileObject ? candidate->OpenFileObject(*fileObject)
-                                             : stream   ? candidate->OpenStream(stream, streamData)
-                                                        : candidate->OpenPath(fileName));
+    const bool isOpen = candidate && RunReader(status, [&] {
+                            if (fileObject) return candidate->OpenFileObject(*fileObject);
+                            if (stream) return candidate->OpenStream(stream, streamData);
+                            candidate->OpenPath(fileName);
+                        });
     if (isOpen) {
         reader = std::move(candidate);
         progress.SetTotal(CountObjects(reader->GetFacts().contentCounts));
@@ -112,12 +125,6 @@ bool FbxImporter::OpenReader() {
         CloseReader();
     }
     return isOpen;
-}
-
-// Readers may fail without a word.
-bool FbxImporter::Succeed(bool isDone) {
-    if (!isDone && GetStatus().IsSuccess()) GetStatus().SetCode(kStatusFailure);
-    return isDone;
 }
 
 // What the file says
@@ -156,7 +163,7 @@ std::span<const FbxTakeRecord> FbxImporter::GetTakeRecords() {
 
 FbxUtf8String FbxImporter::GetCurrentTakeName() {
     EnsureOptions();
-    return currentTakeName;
+    return GetFileFacts().currentTakeName;
 }
 
 FbxDocumentInfo* FbxImporter::GetSceneInfo() {
@@ -170,10 +177,7 @@ bool FbxImporter::EnsureOptions() {
 
 bool FbxImporter::PrepareImportOptions() {
     if (!reader && !OpenReader()) return false;
-    hasOptions = Succeed(reader->PrepareReadOptions());
-    currentTakeName =
-        hasOptions ? GetIOSettings().ReadString("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", "")
-                   : FbxUtf8String();
+    hasOptions = RunReader(GetStatus(), [&] { reader->PrepareReadOptions(); });
     return hasOptions;
 }
 
@@ -205,7 +209,8 @@ bool FbxImporter::StartThread(FbxDocument& document) {
     if (hasBegun) return true;
     FinishThread();
     isRunning = false;
-    return Succeed(false);
+    if (GetStatus().IsSuccess()) GetStatus().SetCode(kStatusFailure);
+    return false;
 }
 
 void FbxImporter::RunThread() {
@@ -231,10 +236,10 @@ bool FbxImporter::ReadDocument(FbxDocument& document) {
     progress.Reset();
     const bool isPrepared = !IsNativeFormat() || PrepareImportOptions();
     if (!isPrepared) GetStatus().Clear();
-    const bool isRead = Succeed(reader->ReadDocument(document));
+    const bool isRead = RunReader(GetStatus(), [&] { reader->ReadDocument(document); });
     CompleteDocumentInfo(document, isRead);
     progress.Complete();
-    Succeed(isPrepared);
+    if (!isPrepared && GetStatus().IsSuccess()) GetStatus().SetCode(kStatusFailure);
     return isRead;
 }
 
@@ -254,14 +259,21 @@ void FbxImporter::CompleteDocumentInfo(FbxDocument& document, bool isRead) {
 
 // Documents inside a file that a reader has open
 
-bool FbxImporter::ImportFromFieldFile(FbxDocument& document, FbxFieldFile& file) {
-    const Owned<FbxFormatReader> nested = GetRegistry().CreateNestedReader(*this);
-    return Succeed(nested && document.Is<FbxScene>() && nested->ReadDocumentFromFile(document, file));
+template <class Step>
+bool FbxImporter::RunNestedReader(const Step& step) {
+    return RunReader(GetStatus(), [&] {
+        const Owned<FbxFormatReader> nested = GetRegistry().CreateNestedReader(*this);
+        if (!nested) throw FbxReadError("Document not supported");
+        step(*nested);
+    });
+}
+
+bool FbxImporter::ImportFromFieldFile(FbxScene& scene, FbxFieldFile& file) {
+    return RunNestedReader([&](FbxFormatReader& nested) { nested.ReadDocumentFromFile(scene, file); });
 }
 
 bool FbxImporter::PrepareImportOptionsFromFieldFile(FbxFieldFile& file) {
-    const Owned<FbxFormatReader> nested = GetRegistry().CreateNestedReader(*this);
-    return Succeed(nested && nested->PrepareReadOptionsFromFile(file));
+    return RunNestedReader([&](FbxFormatReader& nested) { nested.PrepareReadOptionsFromFile(file); });
 }
 
 // Settings

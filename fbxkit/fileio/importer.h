@@ -16,6 +16,7 @@ namespace fbxkit {
 
 class FbxEmbeddedFileCallback;
 class FbxFormatRegistry;
+class FbxScene;
 
 /// Reads a file into a document:
 ///
@@ -30,9 +31,9 @@ class FbxFormatRegistry;
 class FbxImporter final : public FbxIOBase {
     FBX_OBJECT_CLASS(FbxImporter, FbxIOBase)
 public:
-    // What to do with files to come.
+    // Options for the next file.
 
-    /// Where files that are embedded in the file go; "" for a folder beside it.
+    /// The folder for files that are embedded in the scene's file; "" for a folder beside that file.
     void SetEmbeddedMediaFolder(std::string_view folder) { embeddedMediaFolder = folder; }
     const FbxUtf8String& GetEmbeddedMediaFolder() const { return embeddedMediaFolder; }
     /// Whether opening an FBX file already finds its axes, unit and time mode, and its object counts.
@@ -43,7 +44,7 @@ public:
     /// A file out of a package can't be a package itself: one that contains itself would never end.
     void SetIsInsidePackage(bool on) { isInsidePackage = on; }
     bool IsInsidePackage() const { return isInsidePackage; }
-    /// Takes a callback for the host, or answers how far the import is.
+    /// The progress of the import, for a host that asks for it or sets a callback.
     FbxProgressTracker& GetProgress() { return progress; }
 
     // Opening. Each call forgets the file before. A format is an index of the format registry; -1 goes by the
@@ -65,38 +66,43 @@ public:
     FbxFileVersionParts GetFileVersion() const;
     /// Axes, unit, time mode and object counts.
     const FbxFileFacts& GetFileFacts() const;
-    /// Of an FBX file; its readers fill it while they open the file.
+    /// The header of an FBX file, which its reader fills while it opens the file.
     FbxFileHeaderRecord& GetFileHeaderRecord() { return header; }
-    /// Null when the file was made for no camera resolution in particular.
+    /// The camera resolution that the file was made for; null when it names none.
     const FbxHeaderExtras* GetCameraResolution() const;
 
-    /// These look through the file when they are first asked. What they answer lasts until the next import.
+    // What there is to choose from. The first of these calls looks through the file. The answers last until
+    // the next import.
+
     std::span<const FbxTakeRecord> GetTakeRecords();
     FbxUtf8String GetCurrentTakeName();
     FbxDocumentInfo* GetSceneInfo();
-    /// Writes into the settings what the file offers to choose from.
+    /// Looks through the file and writes into the settings what there is to choose from.
     bool PrepareImportOptions();
 
     // Importing.
 
-    /// Gets each file that is embedded in the open one, before it is written to disk.
+    /// Sets a callback of the host that gets each embedded file before it is written to disk.
     void SetEmbeddedFileHook(FbxEmbeddedFileCallback* hook) { embeddedFileHook = hook; }
     FbxEmbeddedFileCallback* GetEmbeddedFileHook() const { return embeddedFileHook; }
-    /// In the background it answers whether the import has begun. Until IsImporting answers false, leave the
-    /// importer, the document and the rest of their manager alone.
+    /// Reads the open file into the document. False when that fails; the status has the reason.
+    ///
+    /// In the background, true means only that the import has begun. Until IsImporting answers false, leave
+    /// the importer, the document and the rest of their manager alone.
     bool Import(FbxDocument* document, bool inBackground = false);
-    /// Once the background import has ended, the next call stores its result.
+    /// Whether a background import is running. The first call after its end stores the result.
     bool IsImporting(bool& result);
     /// Waits for a background import, which uses the manager from its first step to its last.
     void Destroy(bool recursive = false) override;
 
-    /// For the document inside a file that a reader has open.
-    bool ImportFromFieldFile(FbxDocument& document, FbxFieldFile& file);
+    // A scene inside an FBX file that a reader has open.
+
+    bool ImportFromFieldFile(FbxScene& scene, FbxFieldFile& file);
     bool PrepareImportOptionsFromFieldFile(FbxFieldFile& file);
 
     // For readers.
 
-    /// Null lets the importer use its own.
+    /// Sets the options of the import, which stay the caller's. Null lets the importer use its own.
     void SetIOSettings(FbxIOSettings* settings);
     FbxIOSettings& GetIOSettings();
     FbxFile* GetFileObject() const { return fileObject.get(); }
@@ -110,8 +116,9 @@ private:
     const FbxFormatRegistry& GetRegistry() const;
     void Reset(FbxIOSettings* settings);
     void CloseReader();
+    template <class Step>
+    bool RunNestedReader(const Step& step);
     bool OpenReader();
-    bool Succeed(bool isDone);
     bool EnsureOptions();
     bool StartThread(FbxDocument& document);
     void RunThread();
@@ -120,7 +127,7 @@ private:
     void CompleteDocumentInfo(FbxDocument& document, bool isRead);
     void ReleaseIOSettings();
 
-    // Wishes.
+    // Options for the next file.
     FbxUtf8String embeddedMediaFolder;
     bool readGlobalSettingsOnOpen = false;
     bool readObjectCountsOnOpen = true;
@@ -139,7 +146,6 @@ private:
     FbxFileHeaderRecord header;
     Owned<FbxFormatReader> reader;  // goes before what it reads from
     bool hasOptions = false;
-    FbxUtf8String currentTakeName;
 
     // The import in the background.
     std::shared_ptr<FbxThread> thread;  // shared with the manager, which waits for it as well

@@ -12,7 +12,7 @@ namespace fbxkit {
 /// behind it. A name made so can still meet the same one from the file.
 class FbxNameUniquifier {
 public:
-    /// Answers whether the current name was changed.
+    /// Changes the name if it was there before. Answers whether it did.
     bool MakeUnique(FbxObjectName& name);
     void Clear() { counts.clear(); }
 

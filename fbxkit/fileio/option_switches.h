@@ -1,19 +1,20 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "fbxkit/manager/io_settings.h"
 
 namespace fbxkit {
 
-/// A reader's option that is on or off, and where the settings have it.
+/// A member of a struct of options that is on or off, and the path at which the settings have its value.
 template <class Options>
 struct FbxOptionSwitch {
     bool Options::*option;
-    const char* path;
+    std::string_view path;
 };
 
-/// Options that the settings lack stay as they are.
+/// Reads the values of all switches from the settings. Where these lack an option, the member stays as it is.
 template <class Options>
 void FbxReadSwitches(const FbxIOSettings& settings, std::span<const FbxOptionSwitch<Options>> switches,
                      Options& options) {

@@ -7,24 +7,10 @@
 namespace fbxkit {
 namespace {
 
-struct OptionPaths {
-    const char* start;
-    const char* frameCount;
-    const char* frameRate;
-    const char* ownsASFScene;
-};
+constexpr FbxMotionFrameOptions kExportMotionOptions("Export|AdvOptGrp|FileFormat");
 
-constexpr OptionPaths kImportPaths = {"Import|AdvOptGrp|FileFormat|Motion_Base|MotionStart",
-                                      "Import|AdvOptGrp|FileFormat|Motion_Base|MotionFrameCount",
-                                      "Import|AdvOptGrp|FileFormat|Motion_Base|MotionFrameRate",
-                                      "Import|AdvOptGrp|FileFormat|Motion_Base|MotionASFSceneOwned"};
-constexpr OptionPaths kExportPaths = {"Export|AdvOptGrp|FileFormat|Motion_Base|MotionStart",
-                                      "Export|AdvOptGrp|FileFormat|Motion_Base|MotionFrameCount",
-                                      "Export|AdvOptGrp|FileFormat|Motion_Base|MotionFrameRate",
-                                      "Export|AdvOptGrp|FileFormat|Motion_Base|MotionASFSceneOwned"};
-
-const OptionPaths& PathsOf(FbxIOMotionInfo::Direction direction) {
-    return direction == FbxIOMotionInfo::Direction::kImport ? kImportPaths : kExportPaths;
+const FbxMotionFrameOptions& OptionsOf(FbxIOMotionInfo::Direction direction) {
+    return direction == FbxIOMotionInfo::Direction::kImport ? kImportMotionOptions : kExportMotionOptions;
 }
 
 FbxTimeValue OneFrame(FbxTimeMode mode) {
@@ -37,7 +23,7 @@ FbxTimeValue OneFrame(FbxTimeMode mode) {
 
 void FbxIOMotionInfo::Reset() {
     SetTimeMode(FbxGetGlobalTimeMode());
-    if (settings.ReadBool(PathsOf(direction).ownsASFScene, true)) asfScene.reset();
+    if (settings.ReadBool(OptionsOf(direction).ownsASFScene, true)) asfScene.reset();
 }
 
 void FbxIOMotionInfo::SetTimeMode(FbxTimeMode mode, double frameRate) {
@@ -47,13 +33,13 @@ void FbxIOMotionInfo::SetTimeMode(FbxTimeMode mode, double frameRate) {
         timeMode = mode == FbxTimeMode::Default ? FbxGetGlobalTimeMode() : mode;
         if (timeMode != FbxTimeMode::Custom) frameRate = FbxTimeModeFrameRate(timeMode);
     }
-    settings.WriteDouble(PathsOf(direction).frameRate, frameRate);
+    settings.WriteDouble(OptionsOf(direction).frameRate, frameRate);
 }
 
 FbxTimeValue FbxIOMotionInfo::GetFramePeriod() const {
     const bool hasOwnRate = timeMode == FbxTimeMode::Default || timeMode == FbxTimeMode::Custom;
     const FbxTimeValue period =
-        hasOwnRate ? FbxTimeValue::FromSeconds(1 / settings.ReadDouble(PathsOf(direction).frameRate, 0))
+        hasOwnRate ? FbxTimeValue::FromSeconds(1 / settings.ReadDouble(OptionsOf(direction).frameRate, 0))
                    : OneFrame(timeMode);
     const bool isUsable = period > FbxTimeValue() && period < FbxTimeInfinite;
     return isUsable ? period : OneFrame(FbxGetGlobalTimeMode());
@@ -75,28 +61,28 @@ void FbxIOMotionInfo::Forget(std::string_view path, ToldOption<T>& option) {
 }
 
 void FbxIOMotionInfo::TellFrames(std::int32_t count, double frameRate) {
-    const OptionPaths& paths = PathsOf(direction);
-    Tell(paths.frameCount, frameCountOption, std::max(count, 0));
+    const FbxMotionFrameOptions& options = OptionsOf(direction);
+    Tell(options.frameCount, frameCountOption, std::max(count, 0));
     if (!(frameRate > 0)) return;
-    Tell(paths.frameRate, frameRateOption, frameRate);
+    Tell(options.frameRate, frameRateOption, frameRate);
     SetTimeMode(FbxTimeMode::Default, frameRate);
 }
 
 void FbxIOMotionInfo::TellStart(FbxTimeValue start) {
-    Tell(PathsOf(direction).start, startOption, start);
+    Tell(OptionsOf(direction).start, startOption, start);
 }
 
 void FbxIOMotionInfo::ForgetFrames() {
-    const OptionPaths& paths = PathsOf(direction);
+    const FbxMotionFrameOptions& options = OptionsOf(direction);
     if (frameRateOption.told) timeMode = FbxTimeMode::Default;
-    Forget(paths.start, startOption);
-    Forget(paths.frameCount, frameCountOption);
-    Forget(paths.frameRate, frameRateOption);
+    Forget(options.start, startOption);
+    Forget(options.frameCount, frameCountOption);
+    Forget(options.frameRate, frameRateOption);
 }
 
 void FbxIOMotionInfo::SetASFScene(std::shared_ptr<const FbxIOMotionSkeleton> skeleton, bool isOwned) {
     asfScene = std::move(skeleton);
-    settings.WriteBool(PathsOf(direction).ownsASFScene, isOwned);
+    settings.WriteBool(OptionsOf(direction).ownsASFScene, isOwned);
 }
 
 }  // namespace fbxkit

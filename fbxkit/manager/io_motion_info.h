@@ -6,10 +6,28 @@
 #include <string_view>
 
 #include "fbxkit/foundation/time_value.h"
+#include "fbxkit/manager/io_option.h"
 
 namespace fbxkit {
 
 class FbxIOSettings;
+
+/// The options through which hosts and readers of motion capture tell each other of the frames.
+struct FbxMotionFrameOptions {
+    consteval explicit FbxMotionFrameOptions(std::string_view formatsPath)
+        : group(formatsPath, "Motion_Base"),
+          start(group, "MotionStart"),
+          frameCount(group, "MotionFrameCount"),
+          frameRate(group, "MotionFrameRate"),
+          ownsASFScene(group, "MotionASFSceneOwned") {}
+
+    FbxOptionPath group;
+    FbxOptionPath start;
+    FbxOptionPath frameCount;
+    FbxOptionPath frameRate;
+    FbxOptionPath ownsASFScene;
+};
+inline constexpr FbxMotionFrameOptions kImportMotionOptions(kImportFormatsOption);
 
 /// A skeleton that a skeleton file leaves for the motion files that belong to it. Only the two readers know
 /// more of it.

@@ -3,11 +3,45 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <variant>
 
 #include "fbxkit/object/value_type.h"
 
 namespace fbxkit {
+
+/// The path of an option. It is put together when the library is built, from the path of the group and the
+/// option's own name:
+///
+///     constexpr FbxOptionPath kFormatGroup(kImportFormatsOption, "Obj");
+///     constexpr FbxOptionPath kReferenceNode(kFormatGroup, "ReferenceNode");
+///
+/// Tables of options and whoever reads an option share these constants, so that a typo doesn't compile.
+class FbxOptionPath {
+public:
+    consteval FbxOptionPath(std::string_view groupPath, std::string_view name) {
+        for (const char c : groupPath) text[size++] = c;
+        if (!groupPath.empty()) text[size++] = '|';
+        nameStart = size;
+        for (const char c : name) text[size++] = c;
+    }
+    constexpr operator std::string_view() const { return {text, size}; }
+    /// The last part of the path.
+    constexpr const char* GetName() const { return text + nameStart; }
+
+private:
+    char text[100] = {};
+    std::size_t size = 0;
+    std::size_t nameStart = 0;
+};
+
+// Options of all formats, of which the library needs the paths.
+
+inline constexpr FbxOptionPath kImportExtractFolderOption("Import|IncludeGrp|EmbedTexture", "ExtractFolder");
+inline constexpr FbxOptionPath kImportUnitOption("Import|AdvOptGrp|UnitsGrp", "UnitsSelector");
+inline constexpr FbxOptionPath kImportCacheSizeOption("Import|AdvOptGrp|Cache", "CacheSize");
+/// The group that has a group for each file format.
+inline constexpr FbxOptionPath kImportFormatsOption("Import|AdvOptGrp", "FileFormat");
 
 /// A row in a table of import options, which FbxIOSettings::AddOptions makes into a tree. Each row stands
 /// below the last one before it of a lower level.

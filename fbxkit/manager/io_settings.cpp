@@ -31,7 +31,7 @@ void FbxIOSettings::Construct(FbxObject* prototype) {
     RootProperty().ModifyFlag(FbxIOOption::kGroup | FbxIOOption::kHidden, true);
     AddOptions(kRootName, FbxImportOptions());
     AddOptions(kRootName, FbxExportOptions());
-    FbxPropertyRef units = FindProperty("Import|AdvOptGrp|UnitsGrp|UnitsSelector");
+    FbxPropertyRef units = FindProperty(kImportUnitOption);
     for (const FbxUnitScale& unit : FbxUnitScale::PredefinedUnits) units.AddEnumValue(unit.GetUnitLongName());
     if (FbxKitManager* manager = GetManager()) manager->FillReaderIOSettings(*this);
 }

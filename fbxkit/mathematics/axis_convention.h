@@ -70,11 +70,15 @@ constexpr FbxAxisConvention::FbxAxisConvention(int upCode, int frontCode, int ha
     coordSign = upSign * frontSign * PermutationSign(upAxis, frontAxis) * (handedness == 0 ? 1 : -1);
 }
 
+/// Right-handed conventions that files name by their up axis. Y up is the default convention.
+inline constexpr FbxAxisConvention kXUpAxes(1, 2, 0);
+inline constexpr FbxAxisConvention kZUpAxes(3, -2, 0);
+
 /// The conventions that a host chooses from by their index.
 inline constexpr std::array<FbxAxisConvention, 7> FbxAxisConventionPresets = {{
-    {3, -2, 0},  // Z up, right-handed
-    {2, 2, 0},   // Y up, right-handed
-    {3, -2, 0},
+    kZUpAxes,
+    {2, 2, 0},  // Y up, right-handed
+    kZUpAxes,
     {2, 2, 0},
     {2, 2, 0},
     {2, 2, 1},  // Y up, left-handed

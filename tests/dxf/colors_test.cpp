@@ -1,4 +1,4 @@
-#include "fbxkit/fileio/dxf/dxf_colors.h"
+#include "fbxkit/fileio/dxf/colors.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -161,7 +161,11 @@ TEST(Dxf, TellsWhetherTheDrawingIsWhole) {
         {"0 SECTION 2 ENTITIES " + kTriangle, false},
         {"0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 A", false},
     };
-    for (const auto& [text, isWhole] : cases) EXPECT_EQ(Drawing(text).loaded.isRead, isWhole) << text;
+    for (const auto& [text, isWhole] : cases) {
+        const Drawing drawing(text);
+        EXPECT_EQ(drawing.loaded.isRead, isWhole) << text;
+        EXPECT_EQ(drawing.loaded.Message(), isWhole ? "" : "The file ends before the drawing does") << text;
+    }
     LoadedScene missing(std::string("/nowhere/drawing.dxf"));
     EXPECT_FALSE(missing.isRead);
     EXPECT_EQ(missing.Message(), "File not opened");

@@ -96,7 +96,7 @@ TEST_F(ImporterTest, EachFailedOpenGivesItsReason) {
     }
     ListReader::steps.open = [](ListReader&) { return false; };
     EXPECT_FALSE(importer->Initialize(list));
-    EXPECT_STREQ(Message(), "Unknown error") << "a reader may fail without a word";
+    EXPECT_STREQ(Message(), "The file can't be read") << "even when the status says nothing";
 
     EXPECT_FALSE(importer->InitializeFromStream(nullptr, nullptr));
     EXPECT_STREQ(Message(), "Uninitialized filename");

@@ -29,21 +29,18 @@ public:
     explicit ListReader(FbxImporter& importer) : FbxFormatReader(importer) { ++count; }
     ~ListReader() override { --count; }
 
-    bool OpenPath(std::string_view path) override {
+    void OpenPath(std::string_view path) override {
         openedPath = path;
         FbxFile file;
-        if (!file.OpenPath(path, kFileRead)) {
-            status.SetCodeFormatted(kStatusFailure, "No list at %s", openedPath.c_str());
-            return false;
-        }
+        if (!file.OpenPath(path, kFileRead)) throw FbxReadError("No list at " + openedPath);
         char line[100];
         while (file.ReadToken(line, sizeof line, true)) names.push_back(line);
-        return Run(steps.open);
+        Run(steps.open);
     }
-    bool PrepareReadOptions() override { return Run(steps.prepare); }
-    bool ReadDocument(FbxDocument& document) override {
+    void PrepareReadOptions() override { Run(steps.prepare); }
+    void ReadDocument(FbxDocument& document) override {
         for (const std::string& name : names) FbxNode::CreateInContainer(&document, name);
-        return Run(steps.read);
+        Run(steps.read);
     }
 
     static inline int count = 0;  // of readers alive
@@ -56,7 +53,9 @@ public:
     using FbxFormatReader::status;
 
 private:
-    bool Run(const Step& step) { return !step || step(*this); }
+    void Run(const Step& step) {
+        if (step && !step(*this)) throw FbxReadError(status);
+    }
 };
 
 /// A manager that knows "list" files, and "nlist" files that it treats like FBX.

@@ -151,12 +151,20 @@ TEST(ObjMeshes, FacesComeBySmoothingGroup) {
 }
 
 TEST(ObjMeshes, RefusesStatementsThatLackNumbers) {
-    for (const char* text : {"v 1 2", "vn 1 x 3", "vt", "vp", "surf 0 1 0 1 1 2 3 4\nend\n",
-                             "f 1 2\n",  // a group without a face
-                             "f 7 8 9\n"}) {
+    const std::string noFace = "None of the faces can be read";
+    const std::pair<std::string, std::string> cases[] = {
+        {"v 1 2", "Statement can't be read: v 1 2"},
+        {"vn 1 x 3", "Statement can't be read: vn 1 x 3"},
+        {"vt", "Statement can't be read: vt "},
+        {"vp", "Statement can't be read: vp "},
+        {"surf 0 1 0 1 1 2 3 4\nend\n", "Statement can't be read: surf 0 1 0 1 1 2 3 4"},
+        {"f 1 2\n", noFace},
+        {"f 7 8 9\n", noFace},
+    };
+    for (const auto& [text, reason] : cases) {
         const ObjScene scene(WithSquare(text));
         EXPECT_FALSE(scene.loaded.isRead) << text;
-        EXPECT_FALSE(scene.loaded.Status().IsSuccess()) << text;
+        EXPECT_EQ(scene.loaded.Message(), reason);
     }
 }
 

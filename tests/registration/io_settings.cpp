@@ -20,6 +20,13 @@ TEST_F(LibraryIOSettings, EveryOptionIsFoundByItsPath) {
     }
 }
 
+TEST_F(LibraryIOSettings, HaveWhatTheLibraryReadsByPath) {
+    for (const std::string_view path :
+         {std::string_view(kImportExtractFolderOption), std::string_view(kImportUnitOption),
+          std::string_view(kImportCacheSizeOption)})
+        EXPECT_TRUE(settings.FindProperty(path).IsValid()) << path;
+}
+
 TEST_F(LibraryIOSettings, HaveTheOptionsOfEveryFormat) {
     const auto listNames = [&](const char* path) {
         std::string names;

@@ -1,4 +1,4 @@
-#include "fbxkit/fileio/zip/zip_extraction.h"
+#include "fbxkit/fileio/zip/extraction.h"
 
 #include <gmock/gmock.h>
 

@@ -29,7 +29,7 @@ Owned<FbxAlembicCacheFile> FbxAlembicCacheFile::Open(std::string_view path) {
     FbxOgawaArchive::Format format;
     try {
         if (file->archive.Open(path, format)) return file;
-    } catch (const FbxOgawaError&) {
+    } catch (const FbxReadError&) {
     }
     return nullptr;
 }
@@ -40,8 +40,7 @@ std::int32_t FbxAlembicCacheFile::GetChannelIndex(std::string_view name) try {
     if (start == name.npos || end == name.npos || end < start) return -1;
     const std::int32_t object = FbxAlembicFindObject(archive, name.substr(0, start));
     if (object < 0) return -1;
-    FbxOgawaCompound properties =
-        archive.ReadProperties(archive.GetObjects()[static_cast<std::size_t>(object)]);
+    FbxOgawaCompound properties = archive.ReadProperties(archive.GetObjects()[object]);
     FbxAlembicChannelList list(archive, properties);
     const auto all = list.GetChannels();
     const auto found =
@@ -51,12 +50,12 @@ std::int32_t FbxAlembicCacheFile::GetChannelIndex(std::string_view name) try {
     channels.push_back({std::move(properties), std::move(list), *found});
     indices.emplace(name, index);
     return index;
-} catch (const FbxOgawaError&) {
+} catch (const FbxReadError&) {
     return -1;
 }
 
 const FbxOgawaProperty& FbxAlembicCacheFile::GetChannel(std::int32_t index) const {
-    return *channels[static_cast<std::size_t>(index)].property;
+    return *channels[index].property;
 }
 
 Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeValue time) try {
@@ -64,7 +63,7 @@ Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeVa
     const std::uint32_t size = channel.name == "P" || channel.name == "N" ? 3 : channel.name == "U" ? 2 : 0;
     if (channel.kind != FbxOgawaProperty::Kind::kArray || channel.extent != size) return {};
     return archive.ReadSampleAt<float>(channel, time.GetSeconds());
-} catch (const FbxOgawaError&) {
+} catch (const FbxReadError&) {
     return {};
 }
 

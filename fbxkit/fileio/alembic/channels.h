@@ -9,8 +9,8 @@ namespace fbxkit {
 /// The properties of an object that change over time, scalars first. Caches play them.
 class FbxAlembicChannelList {
 public:
-    /// Those among the given properties, which have to last as long as the list, and in their compounds.
-    /// Throws FbxOgawaError.
+    /// Lists the changing properties among the given ones and in their compounds. The given properties have
+    /// to last as long as the list. Throws FbxReadError.
     FbxAlembicChannelList(FbxOgawaArchive& archive, const FbxOgawaCompound& properties);
 
     std::span<const FbxOgawaProperty* const> GetChannels() const { return channels; }
@@ -23,17 +23,18 @@ private:
 /// An archive whose channels a cache plays.
 class FbxAlembicCacheFile final : public FbxCacheFile {
 public:
-    /// Null when it can't be read.
+    /// Opens an archive. Null when the file can't be read.
     static Owned<FbxAlembicCacheFile> Open(std::string_view path);
 
-    /// By object and property, "/group/mesh[P]". The same name always has the same index.
+    /// The index of a channel, whose name consists of object and property: "/group/mesh[P]". The same name
+    /// always has the same index. -1 for an unknown name.
     std::int32_t GetChannelIndex(std::string_view name) override;
 
     // For indices that were found.
 
     const FbxOgawaProperty& GetChannel(std::int32_t index) const;
-    /// The sample nearest to the time: for each point or normal three numbers, for each pair of texture
-    /// coordinates two. Nothing for other channels and damaged samples.
+    /// Reads the sample nearest to the time: three numbers for each point or normal, two for each pair of
+    /// texture coordinates. Empty for other channels and for damaged samples.
     Vector<float> ReadChannelData(std::int32_t index, FbxTimeValue time);
 
 private:

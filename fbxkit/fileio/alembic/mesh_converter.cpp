@@ -80,7 +80,7 @@ FbxPolygonArray BuildPolygons(Vector<std::int32_t>&& corners, const Vector<std::
     std::size_t end = 0;
     for (const std::int32_t size : sizes) {
         if (size < 0 || static_cast<std::size_t>(size) > corners.size() - end)
-            throw FbxOgawaError("A mesh has more polygons than corners");
+            throw FbxReadError("A mesh has more polygons than corners");
         end += static_cast<std::size_t>(size);
         if (size > 0) starts.push_back(static_cast<std::int32_t>(end));
     }
@@ -145,7 +145,7 @@ bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geo
     const FbxOgawaProperty* const corners = geometry.Find(".faceIndices");
     const FbxOgawaProperty* const sizes = geometry.Find(".faceCounts");
     if (!points || !corners || !sizes) return false;
-    if (points->extent != 3) throw FbxOgawaError("Positions don't have three coordinates");
+    if (points->extent != 3) throw FbxReadError("Positions don't have three coordinates");
     AssignPoints(archive.ReadSampleAt<float>(*points, 0), mesh.GetControlPointArray());
     mesh.SetPolygons(BuildPolygons(archive.ReadSampleAt<std::int32_t>(*corners, 0),
                                    archive.ReadSampleAt<std::int32_t>(*sizes, 0)));

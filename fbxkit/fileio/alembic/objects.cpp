@@ -34,7 +34,7 @@ std::int32_t FindInstanceSource(FbxOgawaArchive& archive, const FbxOgawaObject& 
     const FbxOgawaProperty* const path = properties.Find(".instanceSource");
     const Vector<FbxUtf8String> texts = path ? archive.ReadTexts(*path, 0) : Vector<FbxUtf8String>();
     const std::int32_t source = texts.empty() ? -1 : archive.FindObject(texts.front());
-    if (source <= 0) throw FbxOgawaError("An instance has no source");
+    if (source <= 0) throw FbxReadError("An instance has no source");
     return source;
 }
 
@@ -42,8 +42,8 @@ std::int32_t FindInstanceSource(FbxOgawaArchive& archive, const FbxOgawaObject& 
 void RequireOutside(const Vector<FbxAlembicObject>& list, std::int32_t parent, std::int32_t source) {
     constexpr int kDeepest = 1000;
     for (int depth = 0; parent >= 0; ++depth) {
-        const FbxAlembicObject& around = list[static_cast<std::size_t>(parent)];
-        if (around.source == source || depth == kDeepest) throw FbxOgawaError("An object contains itself");
+        const FbxAlembicObject& around = list[parent];
+        if (around.source == source || depth == kDeepest) throw FbxReadError("An object contains itself");
         parent = around.parent;
     }
 }
@@ -55,26 +55,26 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
     const std::span<const FbxOgawaObject> objects = archive.GetObjects();
     Vector<FbxAlembicObject> list, waiting;  // the next one last
     const auto addChildren = [&](std::int32_t source, std::int32_t parent) {
-        const FbxOgawaObject& object = objects[static_cast<std::size_t>(source)];
+        const FbxOgawaObject& object = objects[source];
         for (std::int32_t child = object.firstChild + object.childCount; child-- > object.firstChild;)
-            waiting.push_back({objects[static_cast<std::size_t>(child)].name, {}, child, parent});
+            waiting.push_back({objects[child].name, {}, child, parent});
     };
     addChildren(0, -1);
     while (!waiting.empty()) {
         FbxAlembicObject object = waiting.back();
         waiting.pop_back();
         try {
-            const FbxOgawaObject& own = objects[static_cast<std::size_t>(object.source)];
+            const FbxOgawaObject& own = objects[object.source];
             if (IsInstance(own)) {
                 object.source = FindInstanceSource(archive, own);
                 RequireOutside(list, object.parent, object.source);
             }
             archive.Spend(kNodeSize);
-        } catch (const FbxOgawaError&) {
+        } catch (const FbxReadError&) {
             isWhole = false;
             continue;
         }
-        object.schema = FindSchema(objects[static_cast<std::size_t>(object.source)]);
+        object.schema = FindSchema(objects[object.source]);
         list.push_back(object);
         addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }
@@ -86,7 +86,7 @@ std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view pat
     while (!path.empty() && found >= 0) {
         found = archive.FindObject(FbxNextToken(path, "/"), found);
         if (found < 0) break;
-        const FbxOgawaObject& object = archive.GetObjects()[static_cast<std::size_t>(found)];
+        const FbxOgawaObject& object = archive.GetObjects()[found];
         if (IsInstance(object)) found = FindInstanceSource(archive, object);
     }
     return found;

@@ -6,7 +6,7 @@ namespace fbxkit {
 
 enum class FbxAlembicSchema : std::uint8_t { kOther, kXform, kPolyMesh, kCurves, kSubD, kNuPatch, kMaterial };
 
-/// An object as the scene shows it. In place of an instance stands what it is an instance of, under the name
+/// An object as the scene shows it. An instance is replaced by the object that it stands for, under the name
 /// of the instance.
 struct FbxAlembicObject {
     std::string_view name;
@@ -15,12 +15,12 @@ struct FbxAlembicObject {
     std::int32_t parent;  // in the list; -1 for what is at the top
 };
 
-/// All below the top object, each before its children and in their order. Instances that lead nowhere are
-/// left out, and `isWhole` becomes false.
+/// Lists all objects below the top one, parents before their children. Instances that lead nowhere are left
+/// out, and `isWhole` becomes false.
 Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole);
 
 /// The index in the archive of the object that the list has at a path like "/group/mesh"; -1 when there is
-/// none. Throws FbxOgawaError for instances that lead nowhere.
+/// none. Throws FbxReadError for instances that lead nowhere.
 std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view path);
 
 }  // namespace fbxkit

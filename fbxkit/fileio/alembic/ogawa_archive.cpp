@@ -23,7 +23,7 @@ public:
 
     bool IsAtEnd() const { return rest.empty(); }
     std::string_view TakeText(std::size_t length) {
-        if (length > rest.size()) throw FbxOgawaError("A header ends too early");
+        if (length > rest.size()) throw FbxReadError("A header ends too early");
         const std::string_view text = rest.substr(0, length);
         rest.remove_prefix(length);
         return text;
@@ -98,7 +98,7 @@ bool FbxOgawaArchive::Open(std::string_view path, Format& format) {
 }
 
 void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
-    if (byteCount > budget) throw FbxOgawaError("The archive repeats itself too often");
+    if (byteCount > budget) throw FbxReadError("The archive repeats itself too often");
     budget -= byteCount;
 }
 
@@ -138,7 +138,7 @@ void FbxOgawaArchive::ReadTimeSamplings(const FbxOgawaGroup& root) {
 }
 
 std::string_view FbxOgawaArchive::GetIndexedMetadata(std::size_t index) const {
-    if (index >= indexedMetadata.size()) throw FbxOgawaError("Metadata is missing");
+    if (index >= indexedMetadata.size()) throw FbxReadError("Metadata is missing");
     return indexedMetadata[index];
 }
 
@@ -152,7 +152,7 @@ void FbxOgawaArchive::ReadObjects(const FbxOgawaGroup& top) {
         const auto children = std::span(objects).subspan(static_cast<std::size_t>(objects[i].firstChild));
         for (const FbxOgawaObject& child : children) {
             if (child.group.count != 0 && !known.insert(child.group.position).second)
-                throw FbxOgawaError("An object is in several places");
+                throw FbxReadError("An object is in several places");
         }
     }
 }
@@ -166,7 +166,7 @@ void FbxOgawaArchive::ReadChildren(std::int32_t parent) {
         headers.remove_suffix(std::min(headers.size(), kObjectHashSize));
         HeaderReader reader(headers);
         for (std::uint64_t child = 1; !reader.IsAtEnd(); ++child) {
-            if (child + 1 >= group.count) throw FbxOgawaError("An object is missing");
+            if (child + 1 >= group.count) throw FbxReadError("An object is missing");
             FbxOgawaObject object{.group = file.GetGroup(group, child), .parent = parent};
             object.name = reader.TakeText(reader.Take<std::uint32_t>());
             const std::size_t index = reader.Take<std::uint8_t>();
@@ -248,7 +248,7 @@ FbxOgawaCompound FbxOgawaArchive::ReadCompound(const FbxOgawaGroup& group) {
                 property.lastChange = property.sampleCount - 1;
             }
             const std::size_t timeSampling = info & 0x100 ? take() : 0;
-            if (timeSampling >= timeSamplings.size()) throw FbxOgawaError("A time sampling is missing");
+            if (timeSampling >= timeSamplings.size()) throw FbxReadError("A time sampling is missing");
             property.timeSampling = &timeSamplings[timeSampling];
         }
         property.name = reader.TakeText(take());
@@ -273,7 +273,7 @@ FbxOgawaData FbxOgawaArchive::FindSample(const FbxOgawaProperty& property, std::
     const bool isArray = property.kind == FbxOgawaProperty::Kind::kArray;
     FbxOgawaData data = file.GetData(property.group, isArray ? 2 * stored : stored);
     if (data.size == 0) return data;
-    if (data.size < kSampleKeySize) throw FbxOgawaError("A sample has no key");
+    if (data.size < kSampleKeySize) throw FbxReadError("A sample has no key");
     Spend(data.size);
     return {data.position + kSampleKeySize, data.size - kSampleKeySize};
 }
@@ -281,13 +281,13 @@ FbxOgawaData FbxOgawaArchive::FindSample(const FbxOgawaProperty& property, std::
 FbxOgawaData FbxOgawaArchive::FindNumbers(const FbxOgawaProperty& property, std::uint64_t sample,
                                           FbxOgawaType type, std::size_t typeSize) {
     if (property.kind == FbxOgawaProperty::Kind::kCompound || property.type != type || property.extent == 0)
-        throw FbxOgawaError("A property has another type than it should have");
+        throw FbxReadError("A property has another type than it should have");
     const FbxOgawaData data = FindSample(property, sample);
-    if (data.size / typeSize > INT32_MAX) throw FbxOgawaError("A sample is too long");
+    if (data.size / typeSize > INT32_MAX) throw FbxReadError("A sample is too long");
     const std::size_t valueSize = typeSize * property.extent;
     const bool isScalar = property.kind == FbxOgawaProperty::Kind::kScalar;
     if (isScalar ? data.size != valueSize : data.size % valueSize != 0)
-        throw FbxOgawaError("A sample has the wrong size");
+        throw FbxReadError("A sample has the wrong size");
     return data;
 }
 

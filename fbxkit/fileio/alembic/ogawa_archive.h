@@ -14,7 +14,7 @@ struct FbxOgawaTimeSampling {
     Vector<double> times{0.};  // never empty
 
     double GetTime(std::uint64_t sample) const;
-    /// 0 without samples.
+    /// The number of the sample nearest to the time, in seconds; 0 without samples.
     std::uint64_t FindNearestSample(double time, std::uint64_t sampleCount) const;
 };
 
@@ -64,7 +64,7 @@ public:
     FbxOgawaCompound& operator=(FbxOgawaCompound&&) = default;
 
     std::span<const FbxOgawaProperty> GetProperties() const { return properties; }
-    /// Null when there is none of that name.
+    /// The property of that name, or null.
     const FbxOgawaProperty* Find(std::string_view name) const;
 
 private:
@@ -87,24 +87,25 @@ std::string_view FbxOgawaFindMetadata(std::string_view metadata, std::string_vie
 
 /// An Alembic archive: a tree of objects, each with a tree of properties, which have samples.
 ///
-/// Everything throws FbxOgawaError for what is damaged.
+/// All functions throw FbxReadError for what is damaged.
 class FbxOgawaArchive {
 public:
     using Format = FbxOgawaFile::Format;
 
-    /// False, with the format that was found, for what can't be read. Throws as well.
+    /// Opens the archive. False, with the format that was found, for a file that is no finished Ogawa
+    /// archive.
     bool Open(std::string_view path, Format& format);
 
     /// The top object, which has no name, and then all others, level by level.
     std::span<const FbxOgawaObject> GetObjects() const { return objects; }
-    /// The one of properties that name none.
+    /// The time sampling of properties that name none.
     const FbxOgawaTimeSampling& GetDefaultTimeSampling() const { return timeSamplings.front(); }
-    /// By a path like "/group/mesh", which may also start from another object than the top one. -1 when
-    /// there is none.
+    /// The index of the object at a path like "/group/mesh", which starts from the top object or from another
+    /// one. -1 when there is none.
     std::int32_t FindObject(std::string_view path, std::int32_t from = 0);
 
     FbxOgawaCompound ReadProperties(const FbxOgawaObject& object);
-    /// Without properties for null and for what is no compound.
+    /// Reads the properties in a compound. Answers none for null and for a property that is no compound.
     FbxOgawaCompound ReadCompound(const FbxOgawaProperty* property);
 
     // All numbers of a sample. Samples of an array may differ in length.
@@ -117,9 +118,9 @@ public:
     }
     Vector<FbxUtf8String> ReadTexts(const FbxOgawaProperty& property, std::uint64_t sample);
 
-    /// Objects may share their data, so that a small file can stand for any amount of it. Whoever makes
-    /// copies of something that was read states their size here; reading does so itself. Throws when it is
-    /// too much.
+    /// Counts bytes that were copied against what the archive may grow to in memory, and throws when it is
+    /// too much. Objects may share their data, so that a small file can stand for any amount of it. Functions
+    /// that read count for themselves.
     void Spend(std::uint64_t byteCount);
 
 private:

@@ -42,27 +42,26 @@ FbxOgawaGroup FbxOgawaFile::OpenGroup(std::uint64_t position) {
     if (position == 0) return {};
     const auto count = ReadNumber<std::uint64_t>(position);
     const std::uint64_t first = position + sizeof count;
-    if (count > (size - first) / sizeof(std::uint64_t))
-        throw FbxOgawaError("A group is longer than the file");
+    if (count > (size - first) / sizeof(std::uint64_t)) throw FbxReadError("A group is longer than the file");
     return {first, count};
 }
 
 FbxOgawaGroup FbxOgawaFile::GetGroup(const FbxOgawaGroup& parent, std::uint64_t child) {
-    if (child >= parent.count) throw FbxOgawaError("A group is missing");
+    if (child >= parent.count) throw FbxReadError("A group is missing");
     const auto place = ReadNumber<std::uint64_t>(parent.position + child * sizeof(std::uint64_t));
-    if (place & kDataMark) throw FbxOgawaError("There is data in place of a group");
+    if (place & kDataMark) throw FbxReadError("There is data in place of a group");
     return OpenGroup(place);
 }
 
 FbxOgawaData FbxOgawaFile::GetData(const FbxOgawaGroup& parent, std::uint64_t child) {
-    if (child >= parent.count) throw FbxOgawaError("Data is missing");
+    if (child >= parent.count) throw FbxReadError("Data is missing");
     const auto place = ReadNumber<std::uint64_t>(parent.position + child * sizeof(std::uint64_t));
-    if (!(place & kDataMark)) throw FbxOgawaError("There is a group in place of data");
+    if (!(place & kDataMark)) throw FbxReadError("There is a group in place of data");
     const std::uint64_t position = place & ~kDataMark;
     if (position == 0) return {};
     const auto byteCount = ReadNumber<std::uint64_t>(position);
     const std::uint64_t first = position + sizeof byteCount;
-    if (byteCount > size - first) throw FbxOgawaError("Data is longer than the file");
+    if (byteCount > size - first) throw FbxReadError("Data is longer than the file");
     return {first, byteCount};
 }
 
@@ -73,7 +72,7 @@ Vector<char> FbxOgawaFile::ReadBlock(const FbxOgawaData& data) {
 }
 
 void FbxOgawaFile::Read(std::uint64_t position, void* bytes, std::uint64_t byteCount) {
-    if (position > size || byteCount > size - position) throw FbxOgawaError("The file ends too early");
+    if (position > size || byteCount > size - position) throw FbxReadError("The file ends too early");
     if (byteCount >= kPageSize) return ReadFromFile(position, bytes, byteCount);
     for (char* out = static_cast<char*>(bytes); byteCount > 0;) {
         const Page& page = GetPage(position / kPageSize);
@@ -100,7 +99,7 @@ const FbxOgawaFile::Page& FbxOgawaFile::GetPage(std::uint64_t number) {
 void FbxOgawaFile::ReadFromFile(std::uint64_t position, void* bytes, std::uint64_t byteCount) {
     file.Seek(static_cast<std::int64_t>(position));
     const auto wanted = static_cast<std::int64_t>(byteCount);
-    if (file.Read(bytes, wanted) != wanted) throw FbxOgawaError("The file can't be read");
+    if (file.Read(bytes, wanted) != wanted) throw FbxReadError("The file can't be read");
 }
 
 }  // namespace fbxkit

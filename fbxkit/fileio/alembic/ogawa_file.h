@@ -1,19 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <stdexcept>
 #include <string_view>
 
+#include "fbxkit/fileio/read_error.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/file.h"
 
 namespace fbxkit {
-
-/// Thrown for a part of a file that isn't what it should be.
-class FbxOgawaError : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
 
 /// All that an Ogawa file consists of: groups, which list places in the file, and blocks of data. A place is
 /// that of a further group or of a block. Empty ones take no room.
@@ -33,11 +27,11 @@ class FbxOgawaFile {
 public:
     enum class Format { kHdf5 /* the former container */, kOgawa, kUnknown };
 
-    /// False, with the format that was found, when the file is no Ogawa file or was never finished.
+    /// Opens the file. False, with the format that was found, when it is no Ogawa file or was never finished.
     bool Open(std::string_view path, Format& format);
     std::uint64_t GetSize() const { return size; }
 
-    // All of these throw FbxOgawaError where the file has no such thing.
+    // All of these throw FbxReadError where the file has no such thing.
 
     FbxOgawaGroup GetRoot();
     FbxOgawaGroup GetGroup(const FbxOgawaGroup& parent, std::uint64_t child);

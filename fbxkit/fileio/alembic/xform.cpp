@@ -80,8 +80,7 @@ FbxAlembicXform::FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompoun
     operations = archive.ReadSample<std::uint8_t>(*property, 0);
     for (std::uint8_t& operation : operations) {
         operation >>= 4;  // the rest tells which pivot it belongs to, and the like
-        if (operation >= std::size(kNumberCounts))
-            throw FbxOgawaError("A transform has an unknown operation");
+        if (operation >= std::size(kNumberCounts)) throw FbxReadError("A transform has an unknown operation");
     }
 }
 
@@ -92,7 +91,7 @@ FbxTransformMatrix FbxAlembicXform::ReadMatrix(std::uint64_t sample) const {
     std::size_t used = 0;
     for (const std::uint8_t operation : operations) {
         const std::size_t count = kNumberCounts[operation];
-        if (count > numbers.size() - used) throw FbxOgawaError("A transform lacks values");
+        if (count > numbers.size() - used) throw FbxReadError("A transform lacks values");
         matrix.MultiplyInPlace(MakeMatrix(operation, numbers.data() + used));
         used += count;
     }

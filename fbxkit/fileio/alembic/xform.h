@@ -8,7 +8,7 @@ namespace fbxkit {
 class FbxAnimLayer;
 class FbxNode;
 
-/// The transform of an object, which may have samples over time. Everything throws FbxOgawaError.
+/// The transform of an object, which may have samples over time. Everything throws FbxReadError.
 class FbxAlembicXform {
 public:
     FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompound& properties);

@@ -12,8 +12,8 @@ class FbxColladaContext;
 class FbxGeometry;
 class FbxMesh;
 
-/// The mesh or, without polygons, the lines of a "geometry" element; null when there is no such element or
-/// nothing in it. All that was made of it is in FbxColladaItem::geometries. The symbols are those of the
+/// Imports a "geometry" element as a mesh or, without polygons, as lines. Null when there is no such element
+/// or nothing in it. FbxColladaItem::geometries has all that was made of it. The symbols are those of the
 /// materials of the first node that uses the geometry.
 FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
                                       const FbxColladaMaterialSymbols& materialSymbols);

@@ -24,13 +24,14 @@ public:
     };
 
     std::size_t GetCount() const { return count; }
-    /// After all nodes below it. `first` is the count from before them.
+    /// Adds a node, after all nodes below it. `first` is the number of nodes that were there before these.
     void Add(FbxNode& node, const _xmlNode* element, std::size_t first);
 
     FbxNode* FindById(std::string_view id) const;
-    /// Joints of several characters can have one name: those in the branches come first.
+    /// The node with that sid. Joints of several characters can have the same: a joint in the branches is
+    /// preferred.
     FbxNode* FindBySid(std::string_view sid, std::span<const Branch> branches) const;
-    /// What the "skeleton" elements of an "instance_controller" name.
+    /// The branches that the "skeleton" elements of an "instance_controller" name.
     Vector<Branch> FindSkeletons(const _xmlNode* instance) const;
 
 private:

@@ -24,9 +24,10 @@ class FbxColladaNodeImport {
 public:
     explicit FbxColladaNodeImport(FbxColladaContext& context);
 
-    /// With all nodes below. Null for an element that is left out.
+    /// Imports a "node" element with all nodes below it. Null for an element that is left out.
     FbxNode* ImportNode(_xmlNode* element);
-    /// For what refers to nodes anywhere in the scene: skins, and nodes that look at others.
+    /// Connects what refers to nodes anywhere in the scene: skins, and nodes that look at others. Call it
+    /// once all nodes are there.
     void ConnectNodes();
 
 private:
@@ -43,10 +44,10 @@ private:
     struct ChildKind;
     static const ChildKind kChildKinds[];
 
-    /// On the display layer of the element.
+    /// Creates the node of an element, on the element's display layer.
     FbxNode* CreateNode(const _xmlNode* element);
     bool Open(_xmlNode* element, FbxColladaItem* copiedItem = nullptr);
-    /// Answers the node, which has its place in the tree then.
+    /// Ends the innermost open node and puts it into the tree.
     FbxNode* CloseLast();
     void ImportChild(_xmlNode* child);
 
@@ -64,12 +65,13 @@ private:
     void ImportSwitches(const _xmlNode* technique);
     void ImportTarget(const _xmlNode* technique);
 
-    /// The node or, when it has an attribute already, a new one below it.
+    /// The innermost open node or, when that has an attribute already, a new node below it.
     FbxNode& RequireFreeNode();
     void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries,
                        const FbxColladaMaterialSymbols& materialSymbols);
     void DropWhenUnused(FbxNode& node);
-    /// For attributes that point elsewhere than those of a document.
+    /// Adds an attribute in a node of its own that is turned, for attributes that point elsewhere than those
+    /// of a document.
     void AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation);
 
     FbxColladaContext& context;

@@ -22,11 +22,12 @@ public:
     FbxColladaSkinImport(FbxColladaContext& context, const FbxColladaNodeIndex& nodes)
         : context(context), nodes(nodes) {}
 
-    /// The geometry is imported already. The instance of the controller names the skeletons.
+    /// Imports a skin, whose geometry has been imported already. The instance of the controller names the
+    /// skeletons.
     void ImportSkin(const _xmlNode* element, const _xmlNode* instance);
 
 private:
-    /// A cluster for each joint, in the order in which weights and matrices refer to them.
+    /// Creates a cluster for each joint, in the order in which weights and matrices refer to them.
     Vector<FbxCluster*> ImportJoints(const _xmlNode* joints, const _xmlNode* instance, FbxSkin& skin) const;
     void ImportWeights(const _xmlNode* vertexWeights, std::span<FbxCluster* const> clusters) const;
     void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices,

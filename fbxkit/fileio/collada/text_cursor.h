@@ -33,21 +33,21 @@ public:
     bool Read(double& value);
     bool Read(std::span<double> values);
     bool ReadVec3(FbxVec3& value);
-    /// The fourth component becomes 1.
+    /// Reads three numbers. The fourth component becomes 1.
     bool ReadPoint(FbxVec4& value);
     bool ReadVec4(FbxVec4& value);
-    /// Files have the translation in the last column, the matrix has it in the last row.
+    /// Reads a matrix. Files have the translation in the last column, the result has it in the last row.
     bool ReadMatrix(FbxTransformMatrix& value);
-    /// Up to the next white space. False and an empty word at the end.
+    /// Reads a word, up to the next white space. False and an empty word at the end.
     bool ReadToken(std::string_view& token);
 
     // Whole arrays, at most `limit` values: one more than expected shows that there are too many.
 
-    /// Leaves out what is no number, such as a lone sign, and ends at a word.
+    /// Reads all numbers up to the first word. Leaves out what is no number, such as a lone sign.
     Vector<double> ReadDoubles(std::size_t limit = SIZE_MAX);
-    /// Ends at the first thing that is no integer.
+    /// Reads integers up to the first thing that is none.
     Vector<std::int32_t> ReadInts(std::size_t limit = SIZE_MAX);
-    /// They live as long as the document.
+    /// Reads all words. The texts live as long as the document.
     Vector<std::string_view> ReadTokens(std::size_t limit = SIZE_MAX);
 
     std::string_view GetRest() const { return rest; }

@@ -52,6 +52,10 @@ FbxEmbeddedFileHook MakeEmbeddedFileHook(FbxEmbeddedFileCallback* callback) {
     };
 }
 
+FbxReadError CorruptFile(const FbxFieldFile& file) {
+    return FbxReadError(FbxUtf8StringConcat("File is corrupted ", file.FileName()), kStatusInvalidFile);
+}
+
 /// Stores in the document's information where embedded files went.
 void NameMediaFolder(FbxReadEngine& engine) {
     const FbxUtf8String folder = engine.file.GetMedia().MediaFolderPath(false, engine.options.extractFolder);
@@ -71,42 +75,41 @@ FbxFieldFileReader::~FbxFieldFileReader() = default;
 // Opening
 
 template <class Open>
-bool FbxFieldFileReader::OpenWith(const Open& open) {
+void FbxFieldFileReader::OpenWith(const Open& open) {
     constexpr int kDefaultCacheSize = 8;
     FbxSceneInfoHeaderRecord header(manager, status);
     for (const bool hasWideOffsets : {true, false}) {
         fieldFile = MakeOwned<FbxFieldFile>(hasWideOffsets, status);
-        fieldFile->SetCacheMode(GetSettings().ReadInt("Import|AdvOptGrp|Cache|CacheSize", kDefaultCacheSize));
+        fieldFile->SetCacheMode(GetSettings().ReadInt(kImportCacheSizeOption, kDefaultCacheSize));
         fieldFile->AllowVersion7(true);
         if (open(*fieldFile, FbxFieldOpenOptions{.header = &header})) break;
         fieldFile.reset();
-        if (!status.IsSuccess()) return false;
+        if (!status.IsSuccess()) break;
     }
-    if (!fieldFile) return false;
+    if (!fieldFile) throw FbxReadError(status);
 
     importer.GetFileHeaderRecord() = header;
     SetFileDocumentInfo(header.TakeDocumentInfo());
     facts.version = fieldFile->SectionVersionAt(0);
     if (importer.GetReadGlobalSettingsOnOpen()) ReadAxesAndUnit(*fieldFile, manager, status, facts);
     if (importer.GetReadObjectCountsOnOpen()) CountContent(*fieldFile);
-    return true;
 }
 
-bool FbxFieldFileReader::OpenPath(std::string_view path) {
+void FbxFieldFileReader::OpenPath(std::string_view path) {
     const FbxUtf8String fullPath = FbxPathJoin(FbxGetCurrentFolder(), path, true);
-    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
         return file.OpenFileWithProject(fullPath, options);
     });
 }
 
-bool FbxFieldFileReader::OpenFileObject(FbxFile& fileObject) {
-    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+void FbxFieldFileReader::OpenFileObject(FbxFile& fileObject) {
+    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
         return file.OpenFileObject(fileObject, options);
     });
 }
 
-bool FbxFieldFileReader::OpenStream(FbxStreamBase* stream, void* streamData) {
-    return OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
+void FbxFieldFileReader::OpenStream(FbxStreamBase* stream, void* streamData) {
+    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
         return file.OpenStream(stream, streamData, options);
     });
 }
@@ -117,38 +120,43 @@ void FbxFieldFileReader::CountContent(FbxFieldFile& file) {
 
 // Options
 
-bool FbxFieldFileReader::PrepareReadOptions() {
-    return SelectSection() && PrepareReadOptionsFromFile(*fieldFile);
+void FbxFieldFileReader::PrepareReadOptions() {
+    SelectSection();
+    PrepareReadOptionsFromFile(*fieldFile);
 }
 
-bool FbxFieldFileReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
+void FbxFieldFileReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
     ReadOptionsOfFile(file, GetSettings(), facts);
-    return true;
 }
 
 // Reading
 
-bool FbxFieldFileReader::ReadDocument(FbxDocument& document) {
+void FbxFieldFileReader::ReadDocument(FbxDocument& document) {
     fieldFile->GetMedia().SetEmbeddedFolder(importer.GetEmbeddedMediaFolder());
     fieldFile->GetMedia().SetEmbeddedFileHook(MakeEmbeddedFileHook(importer.GetEmbeddedFileHook()));
     FbxScene* const scene = document.As<FbxScene>();
     const Vector<FbxPlugin*> plugins = scene ? manager.CollectPlugins() : Vector<FbxPlugin*>();
+    const auto endRead = [&] {
+        for (FbxPlugin* plugin : plugins) plugin->ReadEnd(*scene);
+    };
     for (FbxPlugin* plugin : plugins) plugin->ReadBegin(*scene);
-    const bool isRead = SelectSection() && ReadDocumentFromFile(document, *fieldFile);
-    for (FbxPlugin* plugin : plugins) plugin->ReadEnd(*scene);
-    return isRead;
+    try {
+        SelectSection();
+        ReadDocumentFromFile(document, *fieldFile);
+    } catch (const FbxReadError&) {
+        endRead();
+        throw;
+    }
+    endRead();
 }
 
-/// Selects the first section anew, so that each pass over the file begins at the first field. False for a
-/// damaged file.
-bool FbxFieldFileReader::SelectSection() {
+/// Selects the first section anew, so that each pass over the file begins at the first field.
+void FbxFieldFileReader::SelectSection() {
     fieldFile->CloseSection();
-    if (fieldFile->SelectFirstSection()) return true;
-    status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", fieldFile->FileName());
-    return false;
+    if (!fieldFile->SelectFirstSection()) throw CorruptFile(*fieldFile);
 }
 
-bool FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) {
+void FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) {
     manager.NotifyPlugins(FbxEventPreImport(document));
     const ProjectFolders folders(file, manager);
     const Owned<FbxReadEngine> created = CreateEngine(file, document);
@@ -157,29 +165,30 @@ bool FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFil
     SetDocumentInfo(document);
 
     // Who asks for a document within a file has been let into the file already.
-    if (&file == fieldFile.get() && !file.CheckPassword(engine.options.password)) {
-        status.SetCodeFormatted(kStatusPasswordError, "Wrong password");
-        return false;
-    }
+    if (&file == fieldFile.get() && !file.CheckPassword(engine.options.password))
+        throw FbxReadError("Wrong password", kStatusPasswordError);
     // Without its last sections a scene has no connections, so nothing of it would show.
-    if (engine.options.isStrict && file.IsCutOff()) {
-        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted %s", file.FileName());
-        return false;
-    }
-    if (!engine.ReadSections(facts)) return false;
-    if (engine.options.isStrict && engine.scene) {
-        FbxSceneValidator validator(engine.scene, &status);
-        if (!validator.Validate(kCheckNodeCycles)) {
-            engine.scene->Clear();
-            return false;
-        }
-        validator.Validate(kCheckReadScene, true);
-    }
+    if (engine.options.isStrict && file.IsCutOff()) throw CorruptFile(file);
+    ReadSections(engine);
     if (engine.scene) engine.FinishScene();
     NameMediaFolder(engine);
     StripDocumentPrefixes(document);
     manager.NotifyPlugins(FbxEventPostImport(document));
-    return !engine.options.isStrict || status.GetCode() != kStatusInvalidFile;
+    if (engine.options.isStrict && status.GetCode() == kStatusInvalidFile) throw FbxReadError(status);
+}
+
+void FbxFieldFileReader::ReadSections(FbxReadEngine& engine) {
+    if (!engine.ReadSections(facts)) {
+        if (importer.GetProgress().IsCancelled()) throw FbxReadError("The import was cancelled");
+        throw FbxReadError(status);
+    }
+    if (!engine.options.isStrict || !engine.scene) return;
+    FbxSceneValidator validator(engine.scene, &status);
+    if (!validator.Validate(kCheckNodeCycles)) {
+        engine.scene->Clear();
+        throw FbxReadError(status);
+    }
+    validator.Validate(kCheckReadScene, true);
 }
 
 void FbxFieldFileReader::SetDocumentInfo(FbxDocument& document) {

@@ -13,26 +13,28 @@ public:
     explicit FbxFieldFileReader(FbxImporter& importer);
     ~FbxFieldFileReader() override;
 
-    bool OpenPath(std::string_view path) override;
-    bool OpenFileObject(FbxFile& file) override;
-    bool OpenStream(FbxStreamBase* stream, void* streamData) override;
+    void OpenPath(std::string_view path) override;
+    void OpenFileObject(FbxFile& file) override;
+    void OpenStream(FbxStreamBase* stream, void* streamData) override;
 
-    bool PrepareReadOptions() override;
-    bool ReadDocument(FbxDocument& document) override;
-    bool PrepareReadOptionsFromFile(FbxFieldFile& file) override;
-    bool ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) override;
+    void PrepareReadOptions() override;
+    void ReadDocument(FbxDocument& document) override;
+    void PrepareReadOptionsFromFile(FbxFieldFile& file) override;
+    void ReadDocumentFromFile(FbxDocument& document, FbxFieldFile& file) override;
 
 protected:
     virtual Owned<FbxReadEngine> CreateEngine(FbxFieldFile& file, FbxDocument& document) const = 0;
     /// Adds to the content counts of the facts.
     virtual void CountContent(FbxFieldFile& file);
-    bool SelectSection();
+    /// Goes to the first field of the file.
+    void SelectSection();
 
     Owned<FbxFieldFile> fieldFile;
 
 private:
     template <class Open>
-    bool OpenWith(const Open& open);
+    void OpenWith(const Open& open);
+    void ReadSections(FbxReadEngine& engine);
     void SetDocumentInfo(FbxDocument& document);
 };
 

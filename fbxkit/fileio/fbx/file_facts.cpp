@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/fbx/file_facts.h"
 
 #include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/format_reader.h"
@@ -11,8 +12,6 @@
 
 namespace fbxkit {
 namespace {
-
-#define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
 
 void ReadGlobalSettings(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxGlobalSettings& settings) {
     if (const FbxFieldBlock block(file, "GlobalSettings"); block) properties.Read(settings);
@@ -86,23 +85,22 @@ void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& 
     const bool isThere =
         std::ranges::any_of(takes, [&](const FbxTakeRecord& take) { return take.name == current; });
     if (!isThere) current = takes.empty() ? FbxUtf8String() : takes.front().name;
-    settings.WriteString(FBX_OPTION("Current_Take_Name"), current);
+    settings.WriteString(fbx_options::kCurrentTakeName, current);
+    facts.currentTakeName = current;
 }
 
 void ReadOptionsOfFile(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts) {
     file.RewindScope();
-    settings.WriteBool(FBX_OPTION("Password_Enable"), file.IsEncrypted());
-    settings.WriteInt(FBX_OPTION("Model_Count"), file.FieldCount("Model"));
+    settings.WriteBool(fbx_options::kPasswordEnable, file.IsEncrypted());
+    settings.WriteInt(fbx_options::kModelCount, file.FieldCount("Model"));
     file.ForEachField("Model", [&] {
         if (!IsExportTemplate(file.NextString())) return true;
-        settings.WriteBool(FBX_OPTION("Template"), true);
+        settings.WriteBool(fbx_options::kTemplate, true);
         return false;
     });
-    settings.WriteInt(FBX_OPTION("Device_Count"), file.FieldCount("Device"));
+    settings.WriteInt(fbx_options::kDeviceCount, file.FieldCount("Device"));
     ReadTakeRecords(file, settings, facts);
     file.RewindScope();
 }
-
-#undef FBX_OPTION
 
 }  // namespace fbxkit

@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "fbxkit/fileio/fbx/fields/file.h"
+#include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/fbx/property_block.h"
-#include "fbxkit/fileio/fbx/read_options.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/object/object.h"

@@ -1,24 +1,21 @@
 #pragma once
 
-#include <string_view>
-
 #include "fbxkit/fileio/motion/asf_skeleton.h"
+#include "fbxkit/fileio/motion/options.h"
 
 namespace fbxkit {
 
 class FbxIOSettings;
 
-/// The options that skeletons and motions have each for itself.
+/// What an import wants of a file of Acclaim's. Files of skeletons and of motions each have these options in
+/// a group of their own, kAsfOptions and kAmcOptions.
 struct FbxAcclaimOptions {
     bool hasReferenceNode = true;
     bool hasDummyNodes = false;
     FbxAsfPoseOptions pose;
 
-    static constexpr std::string_view kSkeletonGroup = "Import|AdvOptGrp|FileFormat|Acclaim_ASF|";
-    static constexpr std::string_view kMotionGroup = "Import|AdvOptGrp|FileFormat|Acclaim_AMC|";
-
-    void Read(const FbxIOSettings& settings, std::string_view group);
-    void Write(FbxIOSettings& settings, std::string_view group) const;
+    void Read(const FbxIOSettings& settings, const FbxSkeletonFormatOptions& paths);
+    void Write(FbxIOSettings& settings, const FbxSkeletonFormatOptions& paths) const;
 };
 
 }  // namespace fbxkit

@@ -5,7 +5,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/fileio/motion/acclaim_options.h"
-#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
@@ -50,40 +50,34 @@ void Animate(FbxNode& node, FbxTransformKind kind, const FbxVectorSamples& track
 
 }  // namespace
 
-bool FbxAmcReader::PrepareReadOptions() {
+void FbxAmcReader::PrepareReadOptions() {
     // The skeleton stays in the settings: the import is going to need it.
     FbxIOSettings& settings = GetSettings();
-    FbxAcclaimOptions().Write(settings, FbxAcclaimOptions::kMotionGroup);
-    if (!amcFile.Prescan()) {
-        status.SetCodeFormatted(kStatusInvalidFile, "File is corrupted");
-        return false;
-    }
+    FbxAcclaimOptions().Write(settings, kAmcOptions);
+    Require(amcFile.Prescan(), kStatusInvalidFile);
     const auto& [sampleRate, firstFrame, lastFrame] = amcFile.GetHeader();
     std::int64_t frameCount = amcFile.GetFrameCount();
     if (amcFile.GetHeader().HasFrameRange()) {
         frameCount = std::min(frameCount, std::int64_t{lastFrame} + 1 - firstFrame);
     }
-    TellSettings(static_cast<std::int32_t>(frameCount),
-                 sampleRate > 0 ? sampleRate : FbxTimeModeFrameRate(FbxGetGlobalTimeMode()));
+    StoreFrameRange(static_cast<std::int32_t>(frameCount),
+                    sampleRate > 0 ? sampleRate : FbxTimeModeFrameRate(FbxGetGlobalTimeMode()));
     FbxIOMotionInfo& motionInfo = settings.GetImportMotionInfo();
     motionInfo.TellStart(motionInfo.GetFramePeriod() * firstFrame);
-    return true;
 }
 
-bool FbxAmcReader::ReadScene(FbxScene& scene) {
+void FbxAmcReader::ReadScene(FbxScene& scene) {
     FbxIOSettings& settings = GetSettings();
     const auto* skeleton = static_cast<const FbxAsfSkeleton*>(settings.GetImportMotionInfo().GetASFScene());
     if (!skeleton) {
-        status.SetCodeFormatted(kStatusFailure,
-                                "The motion needs the skeleton of an ASF file, which has to "
-                                "be imported before with the same settings");
-        return false;
+        throw FbxReadError(
+            "The motion needs the skeleton of an ASF file, which has to be imported before with the same "
+            "settings");
     }
     FbxAcclaimOptions options;
-    options.Read(settings, FbxAcclaimOptions::kMotionGroup);
-    if (!amcFile.Read(*skeleton, options.pose, settings.ReadInt(kMotionFrameCountOption, 0))) {
-        return ReportCorruptFile(kStatusInvalidFile);
-    }
+    options.Read(settings, kAmcOptions);
+    const std::int32_t frameLimit = settings.ReadInt(motion_options::kFrameCount, 0);
+    Require(amcFile.Read(*skeleton, options.pose, frameLimit), kStatusInvalidFile);
 
     const FbxUtf8String takeName = MakeTakeName(scene);
     FbxAnimLayer& layer = MakeTake(scene, takeName);
@@ -96,7 +90,6 @@ bool FbxAmcReader::ReadScene(FbxScene& scene) {
     const FbxAsfSkeleton::Nodes nodes = skeleton->MergeNodes(scene, *parent, options.pose);
 
     FbxStoreTake(scene, takeName, AnimateNodes(*skeleton, nodes, layer));
-    return true;
 }
 
 /// Gives the nodes their curves. Answers the time from the first to the last frame.
@@ -106,12 +99,12 @@ FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const Fb
     FbxTimeRange span{FbxTimeInfinite, FbxTimeMinusInfinite};
     Vector<std::int64_t> times;
     for (const int index : skeleton.order) {
-        const auto& [frames, translation, rotation] = amcFile.GetMotions()[static_cast<std::size_t>(index)];
+        const auto& [frames, translation, rotation] = amcFile.GetMotions()[index];
         if (frames.empty()) continue;
         times.clear();
         for (const std::int64_t frame : frames) times.push_back((start + period * frame).GetTicks());
         span.Merge({FbxTimeValue(times.front()), FbxTimeValue(times.back())}, FbxTimeRange::MergeMode::Union);
-        FbxNode& node = *nodes[static_cast<std::size_t>(index)];
+        FbxNode& node = *nodes[index];
         if (translation.GetCount() > 0) Animate(node, kTranslationKind, translation, times, layer);
         if (rotation.GetCount() > 0) Animate(node, kRotationKind, rotation, times, layer);
     }

@@ -11,11 +11,11 @@ class FbxAmcReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
 
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 private:
     bool OpenFile(std::string_view newPath) override { return amcFile.Open(newPath); }
-    bool ReadScene(FbxScene& scene) override;
+    void ReadScene(FbxScene& scene) override;
     /// The file's name, followed by a number when the scene has an animation stack of that name already.
     FbxUtf8String MakeTakeName(const FbxScene& scene) const;
     FbxTimeRange AnimateNodes(const FbxAsfSkeleton& skeleton, const FbxAsfSkeleton::Nodes& nodes,

@@ -230,10 +230,10 @@ bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indic
     for (std::string_view word; !(word = ReadWord()).empty();) {
         const auto child = indices.find(word);
         if (child == indices.end()) return false;
-        FbxAsfBone& bone = skeleton.bones[static_cast<std::size_t>(child->second)];
+        FbxAsfBone& bone = skeleton.bones[child->second];
         if (child->second == 0 || bone.parent != 0) continue;
         bone.parent = parent->second;
-        skeleton.bones[static_cast<std::size_t>(parent->second)].children.push_back(child->second);
+        skeleton.bones[parent->second].children.push_back(child->second);
     }
     return true;
 }

@@ -7,24 +7,20 @@
 
 namespace fbxkit {
 
-bool FbxAsfReader::PrepareReadOptions() {
-    FbxAcclaimOptions().Write(GetSettings(), FbxAcclaimOptions::kSkeletonGroup);
-    return true;
+void FbxAsfReader::PrepareReadOptions() {
+    FbxAcclaimOptions().Write(GetSettings(), kAsfOptions);
 }
 
-bool FbxAsfReader::ReadScene(FbxScene& scene) {
+void FbxAsfReader::ReadScene(FbxScene& scene) {
     FbxAcclaimOptions options;
-    options.Read(GetSettings(), FbxAcclaimOptions::kSkeletonGroup);
+    options.Read(GetSettings(), kAsfOptions);
     const auto skeleton = std::allocate_shared<FbxAsfSkeleton>(Allocator<FbxAsfSkeleton>());
-    if (!asfFile.Read(*skeleton) || !skeleton->Arrange(!options.hasDummyNodes)) {
-        return ReportCorruptFile(kStatusInvalidFile);
-    }
+    Require(asfFile.Read(*skeleton) && skeleton->Arrange(!options.hasDummyNodes), kStatusInvalidFile);
     FbxNode& parent = options.hasReferenceNode ? CreateReferenceNode(scene, skeleton->GetReferenceName())
                                                : *scene.GetRootNode();
     FbxNode& root = *skeleton->BuildNodes(scene, parent, options.pose)[0];
-    if (!CheckNames(root)) return ReportCorruptFile();
+    Require(CheckNames(root));
     GetSettings().GetImportMotionInfo().SetASFScene(skeleton, true);
-    return true;
 }
 
 }  // namespace fbxkit

@@ -10,11 +10,11 @@ class FbxAsfReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
 
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 private:
     bool OpenFile(std::string_view newPath) override { return asfFile.Open(newPath); }
-    bool ReadScene(FbxScene& scene) override;
+    void ReadScene(FbxScene& scene) override;
 
     FbxAsfFile asfFile;
 };

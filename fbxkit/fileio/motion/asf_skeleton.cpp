@@ -69,28 +69,26 @@ bool FbxAsfSkeleton::Arrange(bool withoutDummies) {
         const int index = next.back();
         next.pop_back();
         order.push_back(index);
-        FbxAsfBone& bone = bones[static_cast<std::size_t>(index)];
+        FbxAsfBone& bone = bones[index];
         if (index != 0) Place(bone, withoutDummies);
         next.insert(next.end(), bone.children.rbegin(), bone.children.rend());
     }
     // Bones in a ring hang on nothing.
     if (order.size() != bones.size()) return false;
 
-    std::erase_if(order, [&](int index) {
-        return withoutDummies && index != 0 && bones[static_cast<std::size_t>(index)].freedoms.empty();
-    });
+    std::erase_if(order,
+                  [&](int index) { return withoutDummies && index != 0 && bones[index].freedoms.empty(); });
     for (FbxAsfBone& bone : bones) bone.children.clear();
     for (const int index : order) {
         if (index == 0) continue;
-        bones[static_cast<std::size_t>(bones[static_cast<std::size_t>(index)].parent)].children.push_back(
-            index);
+        bones[bones[index].parent].children.push_back(index);
     }
     return true;
 }
 
 /// Finds out where a bone is relative to its parent, which must have been placed before.
 void FbxAsfSkeleton::Place(FbxAsfBone& bone, bool withoutDummies) {
-    const FbxAsfBone& parent = bones[static_cast<std::size_t>(bone.parent)];
+    const FbxAsfBone& parent = bones[bone.parent];
     const bool skipsParent = withoutDummies && bone.parent != 0 && parent.freedoms.empty();
     bone.start = skipsParent ? parent.start.Sum(parent.vector) : parent.vector;
     bone.toParent = skipsParent ? parent.toParent : parent.axes.Transposed();
@@ -122,8 +120,8 @@ FbxAsfSkeleton::Nodes FbxAsfSkeleton::ConnectNodes(const NodesByName& existing, 
                                                    FbxNode& parent, const FbxAsfPoseOptions& options) const {
     Nodes nodes(bones.size());
     for (const int index : order) {
-        const FbxAsfBone& bone = bones[static_cast<std::size_t>(index)];
-        FbxNode& nodeAbove = index == 0 ? parent : *nodes[static_cast<std::size_t>(bone.parent)];
+        const FbxAsfBone& bone = bones[index];
+        FbxNode& nodeAbove = index == 0 ? parent : *nodes[bone.parent];
         const auto found = existing.find(bone.name);
         FbxNode* node = found == existing.end() ? nullptr : found->second;
         const bool isPlaced = node && (index == 0 || node->GetParentNode() == &nodeAbove);
@@ -131,7 +129,7 @@ FbxAsfSkeleton::Nodes FbxAsfSkeleton::ConnectNodes(const NodesByName& existing, 
             node = &BuildNode(scene, bone, options);
             nodeAbove.AddChildNode(node);
         }
-        nodes[static_cast<std::size_t>(index)] = node;
+        nodes[index] = node;
     }
     return nodes;
 }

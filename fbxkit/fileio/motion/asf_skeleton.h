@@ -64,7 +64,7 @@ struct FbxAsfBone {
 
 /// The skeleton of an ASF file: a tree of bones.
 ///
-/// It outlives its import, because the motions for it are in files of their own.
+/// The skeleton outlives its import, because the motions for it are in files of their own.
 struct FbxAsfSkeleton : FbxIOMotionSkeleton {
     FbxUtf8String name;
     double lengthUnit = 1;   // inches times this are the file's lengths

@@ -41,7 +41,7 @@ bool FbxBvhFile::ReadJoints() {
                 if (!ReadEndSite(current)) return false;
                 break;
             case kEnd:
-                current = joints[static_cast<std::size_t>(current)].parent;
+                current = joints[current].parent;
                 if (current < 0) return true;
                 break;
             default:
@@ -63,7 +63,7 @@ bool FbxBvhFile::BeginJoint(int parent) {
 
 /// Reads an end site. Some files have a line without meaning in place of its block.
 bool FbxBvhFile::ReadEndSite(int parent) {
-    FbxBvhJoint& above = joints[static_cast<std::size_t>(parent)];
+    FbxBvhJoint& above = joints[parent];
     FbxUtf8String name = FbxUtf8StringConcat(above.name, "_End");
     if (++above.endSiteCount > 1) name = FbxUtf8StringConcat(name, above.endSiteCount);
     FbxBvhJoint& joint = AddJoint(name, parent);
@@ -78,7 +78,7 @@ FbxBvhJoint& FbxBvhFile::AddJoint(std::string_view name, int parent) {
     joint.name = name;
     joint.parent = parent;
     if (parent >= 0) {
-        FbxBvhJoint& above = joints[static_cast<std::size_t>(parent)];
+        FbxBvhJoint& above = joints[parent];
         ++above.childCount;
         above.lastChild = index;
     }

@@ -1,171 +1,34 @@
 #include "fbxkit/fileio/motion/bvh_reader.h"
 
-#include <algorithm>
-#include <cmath>
-
-#include "fbxkit/conversion/node_limits_editor.h"
-#include "fbxkit/fileio/motion/motion_scene.h"
-#include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/fileio/motion/bvh_scene_builder.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/rotation_order.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
-namespace {
 
-constexpr std::string_view kReferenceNodeOption =
-    "Import|AdvOptGrp|FileFormat|Biovision_BVH|MotionCreateReferenceNode";
-
-/// The Euler XYZ angles that turn the X axis to a direction of length 1.
-FbxVec4 AimXAxis(const FbxVec4& direction) {
-    FbxQuat turn(0, -direction.z, direction.y, direction.x + 1);
-    if (std::fabs(turn.w) < 1e-9) turn = {0, 0, 1, 0};
-    FbxTransformMatrix matrix;
-    matrix.SetRotationPartQuat(turn);
-    return matrix.RotationPartToEuler();
-}
-
-/// Makes a joint's values in a frame its translation and rotation.
-class JointPose {
-public:
-    explicit JointPose(const FbxBvhJoint& joint)
-        : joint(joint), channels(joint.channels, static_cast<std::size_t>(joint.channelCount)) {
-        constexpr std::uint8_t kZYX[] = {FbxBvhJoint::kXRotation + 2, FbxBvhJoint::kXRotation + 1,
-                                         FbxBvhJoint::kXRotation};
-        isEulerXYZ = channels.size() >= 3 && std::ranges::equal(channels.last(3), kZYX) &&
-                     std::ranges::count_if(channels, IsRotation) == 3;
-    }
-    bool HasTranslation() const { return !std::ranges::all_of(channels, IsRotation); }
-    bool HasRotation() const { return std::ranges::any_of(channels, IsRotation); }
-
-    FbxVec4 GetTranslation(const double* values) const {
-        FbxVec4 translation = joint.offset;
-        for (std::size_t i = 0; i < channels.size(); ++i) {
-            if (!IsRotation(channels[i])) translation[channels[i]] = values[i];
-        }
-        return translation;
-    }
-    /// Answers Euler XYZ angles. The channel that is listed last turns first.
-    FbxVec4 GetRotation(const double* values) const {
-        if (isEulerXYZ) {
-            const double* const last = values + channels.size();
-            return {last[-1], last[-2], last[-3], 0};
-        }
-        FbxTransformMatrix rotation;
-        for (std::size_t i = 0; i < channels.size(); ++i) {
-            if (!IsRotation(channels[i])) continue;
-            FbxVec4 angles(0, 0, 0, 0);
-            angles[channels[i] - FbxBvhJoint::kXRotation] = values[i];
-            rotation = rotation.Product(FbxRotationOrderValue().AnglesToMatrix(angles));
-        }
-        return rotation.RotationPartToEuler();
-    }
-
-private:
-    static bool IsRotation(std::uint8_t channel) { return channel >= FbxBvhJoint::kXRotation; }
-
-    const FbxBvhJoint& joint;
-    std::span<const std::uint8_t> channels;
-    bool isEulerXYZ;
-};
-
-}  // namespace
-
-bool FbxBvhReader::PrepareReadOptions() {
+void FbxBvhReader::PrepareReadOptions() {
     GetSettings().GetImportMotionInfo().Reset();
-    const bool isRead = bvhFile.Prescan();
-    if (isRead) TellSettings(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
-    GetSettings().WriteBool(kReferenceNodeOption, true);
-    return isRead || ReportCorruptFile();
+    GetSettings().WriteBool(kBvhOptions.referenceNode, true);
+    Require(bvhFile.Prescan());
+    StoreFrameRange(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
 }
 
-bool FbxBvhReader::ReadScene(FbxScene& scene) {
-    if (!bvhFile.ReadHierarchy()) return ReportCorruptFile();
-    TellSettings(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
-    const bool hasReference = GetSettings().ReadBool(kReferenceNodeOption, true);
+void FbxBvhReader::ReadScene(FbxScene& scene) {
+    Require(bvhFile.ReadHierarchy());
+    StoreFrameRange(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
+    const bool hasReference = GetSettings().ReadBool(kBvhOptions.referenceNode, true);
     FbxNode& parent = hasReference ? CreateReferenceNode(scene, "BVH:reference") : *scene.GetRootNode();
-    BuildNodes(scene, parent);
+    FbxBvhSceneBuilder builder(bvhFile, scene);
+    builder.BuildNodes(parent);
 
     const FbxUtf8String takeName = GetTakeName();
     FbxAnimLayer& layer = MakeTake(scene, takeName);
-    if (!CheckNames(parent) || !ReadMotion(layer)) return ReportCorruptFile();
-    FbxStoreTake(scene, takeName, GetTiming().SpanOf(bvhFile.GetFrameCount()));
-    return true;
-}
-
-void FbxBvhReader::BuildNodes(FbxScene& scene, FbxNode& parent) {
-    nodes.clear();
-    for (const FbxBvhJoint& joint : bvhFile.GetJoints()) {
-        FbxNode& node = FbxCreateMotionJoint(scene, joint.name);
-        nodes.push_back(&node);
-        if (joint.parent < 0) {
-            parent.AddChildNode(&node);
-        } else {
-            nodes[joint.parent]->AddChildNode(&node);
-            node.LclTranslation().Set(FbxToVec3(joint.offset));
-            LimitNode(node, joint);
-        }
-    }
-}
-
-/// Keeps a joint at its place, and lets it turn about the bone to its only child.
-void FbxBvhReader::LimitNode(FbxNode& node, const FbxBvhJoint& joint) const {
-    FbxNodeLimitsEditor editor(node);
-    editor.SetLimitAuto(kTranslationKind, false);
-    editor.SetLimitDefault(kTranslationKind, joint.offset);
-    if (joint.isEndSite) editor.SetLimitAuto(kRotationKind, false);
-    if (joint.childCount == 1) {
-        const FbxVec4& bone = bvhFile.GetJoints()[joint.lastChild].offset;
-        if (const double length = bone.Length3(); length > 0) {
-            const FbxVec4 aim = AimXAxis(bone.Divided(length));
-            editor.SetLimitAuto(kRotationKind, false);
-            editor.SetLimitDefault(kRotationKind, aim);
-            editor.SetRotationAxis(aim);
-            editor.SetRotationType(0);
-            editor.SetLimitMin(kRotationKind, {-180, -150, -150, 0});
-            editor.SetLimitMax(kRotationKind, {150, -150, -150, 0});
-        }
-    }
-    node.UpdatePropertiesFromTransformData();
-}
-
-/// Gives the nodes their curves. False when a frame is damaged; those in front of it still count.
-bool FbxBvhReader::ReadMotion(FbxAnimLayer& layer) {
-    Vector<double> values;
-    const bool isComplete = bvhFile.ReadFrames(values);
-    const std::size_t stride = bvhFile.GetChannelTotal();
-    const std::size_t frameCount = stride == 0 ? 0 : values.size() / stride;
-    const Vector<std::int64_t> times = GetTiming().TimesOf(frameCount);
-
-    FbxVectorSamples samples;
-    samples.Reserve(frameCount);
-    const double* column = values.data();  // the joint's values in the first frame
-    for (std::size_t i = 0; i < nodes.size(); ++i) {
-        const FbxBvhJoint& joint = bvhFile.GetJoints()[i];
-        const FbxAnimCurveNode& translation = *FbxAnimateProperty(nodes[i]->LclTranslation(), layer);
-        const FbxAnimCurveNode& rotation = *FbxAnimateProperty(nodes[i]->LclRotation(), layer);
-        const JointPose pose(joint);
-        if (pose.HasTranslation()) {
-            samples.Clear();
-            for (std::size_t frame = 0; frame < frameCount; ++frame)
-                samples.Add(pose.GetTranslation(column + frame * stride));
-            samples.Store(translation, times);
-        }
-        if (pose.HasRotation()) {
-            samples.Clear();
-            FbxVec4 previous(0, 0, 0, 0);
-            for (std::size_t frame = 0; frame < frameCount; ++frame) {
-                FbxVec4 angles = pose.GetRotation(column + frame * stride);
-                FbxUnrollEulerXYZ(angles, previous);
-                samples.Add(previous = angles);
-            }
-            samples.Store(rotation, times);
-        }
-        column += joint.channelCount;
-    }
-    return isComplete;
+    const FbxMotionTiming timing = GetTiming();
+    Require(CheckNames(parent) && builder.AnimateNodes(layer, timing));
+    FbxStoreTake(scene, takeName, timing.SpanOf(bvhFile.GetFrameCount()));
 }
 
 }  // namespace fbxkit

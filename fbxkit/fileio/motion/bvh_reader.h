@@ -10,17 +10,13 @@ class FbxBvhReader final : public FbxMotionReader {
 public:
     using FbxMotionReader::FbxMotionReader;
 
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 private:
     bool OpenFile(std::string_view newPath) override { return bvhFile.Open(newPath); }
-    bool ReadScene(FbxScene& scene) override;
-    void BuildNodes(FbxScene& scene, FbxNode& parent);
-    void LimitNode(FbxNode& node, const FbxBvhJoint& joint) const;
-    bool ReadMotion(FbxAnimLayer& layer);
+    void ReadScene(FbxScene& scene) override;
 
     FbxBvhFile bvhFile;
-    Vector<FbxNode*> nodes;  // of the joints
 };
 
 }  // namespace fbxkit

@@ -36,7 +36,8 @@ public:
     /// Frames a second.
     double GetFrameRate() const { return frameRate; }
 
-    /// Answers the index of the segment whose frames come next; -1 when no segment has the name there.
+    /// Reads the title of a list of frames. Answers the index of the segment that the frames belong to, or -1
+    /// for an unknown name.
     int ReadFrameTitle();
     /// How a segment lies relative to its base position.
     struct Frame {

@@ -1,138 +1,41 @@
 #include "fbxkit/fileio/motion/htr_reader.h"
 
-#include "fbxkit/conversion/node_limits_editor.h"
-#include "fbxkit/deformation/pose.h"
-#include "fbxkit/fileio/motion/motion_scene.h"
-#include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/fileio/motion/htr_scene_builder.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
-#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
-namespace {
 
-constexpr const char* kReferenceNodeOption =
-    "Import|AdvOptGrp|FileFormat|MotionAnalysis_HTR|MotionCreateReferenceNode";
-constexpr const char* kTranslationOption =
-    "Import|AdvOptGrp|FileFormat|MotionAnalysis_HTR|MotionBaseTInOffset";
-constexpr const char* kRotationOption =
-    "Import|AdvOptGrp|FileFormat|MotionAnalysis_HTR|MotionBaseRInPrerotation";
-
-/// Makes a bone of a segment without children: a short one along its X axis, whatever axis files state.
-void AddEndNode(FbxScene& scene, FbxNode& node) {
-    constexpr FbxVec4 kEnd(1, 0, 0, 0);
-    FbxNode& end = FbxCreateMotionJoint(scene, FbxUtf8StringConcat(node.GetName(), "_End"));
-    end.LclTranslation().Set(FbxToVec3(kEnd));
-    FbxNodeLimitsEditor editor(end);
-    editor.SetLimitAuto(kTranslationKind, false);
-    editor.SetLimitAuto(kRotationKind, false);
-    editor.SetLimitAxesEnabled(kTranslationKind, true);
-    editor.SetLimitDefault(kTranslationKind, kEnd);
-    end.UpdatePropertiesFromTransformData();
-    node.AddChildNode(&end);
-}
-
-}  // namespace
-
-bool FbxHtrReader::PrepareReadOptions() {
+void FbxHtrReader::PrepareReadOptions() {
     FbxIOSettings& settings = GetSettings();
     settings.GetImportMotionInfo().Reset();
-    for (const char* option : {kTranslationOption, kRotationOption, kReferenceNodeOption}) {
-        settings.WriteBool(option, true);
-    }
-    if (!htrFile.Prescan()) return ReportCorruptFile();
-    TellSettings(htrFile.GetFrameCount(), htrFile.GetFrameRate());
-    return true;
+    settings.WriteBool(kHtrOptions.translationInOffset, true);
+    settings.WriteBool(kHtrOptions.rotationInPrerotation, true);
+    settings.WriteBool(kHtrOptions.referenceNode, true);
+    Require(htrFile.Prescan());
+    StoreFrameRange(htrFile.GetFrameCount(), htrFile.GetFrameRate());
 }
 
-bool FbxHtrReader::ReadScene(FbxScene& scene) {
-    if (!htrFile.ReadSections()) return ReportCorruptFile();
-    TellSettings(htrFile.GetFrameCount(), htrFile.GetFrameRate());
+void FbxHtrReader::ReadScene(FbxScene& scene) {
+    Require(htrFile.ReadSections());
+    StoreFrameRange(htrFile.GetFrameCount(), htrFile.GetFrameRate());
     const FbxIOSettings& settings = GetSettings();
-    const Options options = {settings.ReadBool(kTranslationOption, true),
-                             settings.ReadBool(kRotationOption, true)};
-    const bool hasReference = settings.ReadBool(kReferenceNodeOption, true);
+    FbxHtrSceneBuilder builder(htrFile, scene,
+                               {settings.ReadBool(kHtrOptions.translationInOffset, true),
+                                settings.ReadBool(kHtrOptions.rotationInPrerotation, true)});
+    const bool hasReference = settings.ReadBool(kHtrOptions.referenceNode, true);
     FbxNode& parent = hasReference ? CreateReferenceNode(scene, "HTR:reference") : *scene.GetRootNode();
-    BuildNodes(scene, parent, options);
+    builder.BuildNodes(parent);
 
     const FbxUtf8String takeName = GetTakeName();
     FbxAnimLayer& layer = MakeTake(scene, takeName);
-    if (!CheckNames(parent) || !ReadMotion(layer, options)) return ReportCorruptFile();
-    FbxStoreTake(scene, takeName, GetTiming().SpanOf(htrFile.GetFrameCount()));
-    AddRestPose(scene, parent.GetName());
-    return true;
-}
-
-void FbxHtrReader::BuildNodes(FbxScene& scene, FbxNode& parent, const Options& options) {
-    const Vector<FbxHtrSegment>& segments = htrFile.GetSegments();
-    nodes.clear();
-    for (const FbxHtrSegment& segment : segments) {
-        FbxNode& node = FbxCreateMotionJoint(scene, segment.name);
-        if (options.translationInOffset) {
-            node.SetRotationOffsetVector(kSourcePivotSet, segment.translation);
-        } else {
-            node.LclTranslation().Set(FbxToVec3(segment.translation));
-        }
-        const FbxVec4 angles = segment.rotation.RotationPartToEuler();
-        if (options.rotationInPrerotation) {
-            node.SetRotationActiveFlag(true);
-            node.SetPreRotationVector(kSourcePivotSet, angles);
-        } else {
-            node.LclRotation().Set(FbxToVec3(angles));
-        }
-        node.UpdatePropertiesFromTransformData();
-        nodes.push_back(&node);
-    }
-    // Only now: a parent may be listed behind its children.
-    for (std::size_t i = 0; i < segments.size(); ++i) {
-        const int above = segments[i].parent;
-        (above < 0 ? parent : *nodes[static_cast<std::size_t>(above)]).AddChildNode(nodes[i]);
-        if (!segments[i].hasChildren) AddEndNode(scene, *nodes[i]);
-    }
-}
-
-/// Gives the nodes their curves. The file has all frames of a segment, then those of the next one.
-bool FbxHtrReader::ReadMotion(FbxAnimLayer& layer, const Options& options) {
-    const Timing timing = GetTiming();
-    const Vector<FbxHtrSegment>& segments = htrFile.GetSegments();
-    Vector<std::int64_t> times;
-    FbxVectorSamples translation, rotation;
-    for (std::size_t section = 0; section < segments.size(); ++section) {
-        if (section > 0 && !htrFile.NextToken()) return false;
-        const int index = htrFile.ReadFrameTitle();
-        if (index < 0) return false;
-        const FbxHtrSegment& segment = segments[static_cast<std::size_t>(index)];
-        translation.Clear();
-        rotation.Clear();
-        FbxVec4 previous(0, 0, 0, 0);
-        for (std::int32_t i = 0; i < htrFile.GetFrameCount(); ++i) {
-            FbxHtrFile::Frame frame;
-            if (!htrFile.ReadFrame(frame)) return false;
-            if (!options.translationInOffset) frame.translation.AddInPlace(segment.translation);
-            if (!options.rotationInPrerotation) frame.rotation = segment.rotation.Product(frame.rotation);
-            FbxVec4 angles = frame.rotation.RotationPartToEuler();
-            FbxUnrollEulerXYZ(angles, previous);
-            translation.Add(frame.translation);
-            rotation.Add(previous = angles);
-        }
-        if (section == 0) times = timing.TimesOf(translation.GetCount());
-        const FbxNode& node = *nodes[static_cast<std::size_t>(index)];
-        translation.Store(*FbxAnimateProperty(node.LclTranslation(), layer), times);
-        rotation.Store(*FbxAnimateProperty(node.LclRotation(), layer), times);
-    }
-    return true;
-}
-
-void FbxHtrReader::AddRestPose(FbxScene& scene, std::string_view referenceName) const {
-    FbxPose* const pose = FbxPose::CreateInContainer(&scene, FbxUtf8StringConcat(referenceName, "_RESTPOSE"));
-    pose->SetPoseKind(false);
-    for (std::size_t i = 0; i < nodes.size(); ++i) {
-        FbxTransformMatrix base = htrFile.GetSegments()[i].rotation;
-        base.SetTranslationOnly(htrFile.GetSegments()[i].translation);
-        pose->AddNodeMatrix(nodes[i], FbxMatrix4(base), true);
-    }
+    const FbxMotionTiming timing = GetTiming();
+    Require(CheckNames(parent) && builder.AnimateNodes(layer, timing));
+    FbxStoreTake(scene, takeName, timing.SpanOf(htrFile.GetFrameCount()));
+    builder.AddRestPose(parent.GetName());
 }
 
 }  // namespace fbxkit

@@ -2,7 +2,7 @@
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
-#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
@@ -13,23 +13,14 @@
 
 namespace fbxkit {
 
-bool FbxMotionReader::OpenPath(std::string_view newPath) {
+void FbxMotionReader::OpenPath(std::string_view newPath) {
     GetSettings().GetImportMotionInfo().ForgetFrames();
     path = newPath;
-    if (OpenFile(path)) return true;
-    status.SetCodeFormatted(kStatusFailure, "File not opened");
-    return false;
+    if (!OpenFile(path)) throw FbxReadError("File not opened");
 }
 
-bool FbxMotionReader::ReadDocument(FbxDocument& document) {
-    if (FbxScene* scene = document.As<FbxScene>()) return ReadScene(*scene);
-    status.SetCodeFormatted(kStatusFailure, "Document not supported");
-    return false;
-}
-
-bool FbxMotionReader::ReportCorruptFile(FbxStatusCode code) {
-    status.SetCodeFormatted(code, "File is corrupted (or invalid)");
-    return false;
+void FbxMotionReader::Require(bool isRead, FbxStatusCode code) {
+    if (!isRead) throw FbxReadError("File is corrupted (or invalid)", code);
 }
 
 FbxUtf8String FbxMotionReader::GetTakeName(bool keepExtension) const {
@@ -52,26 +43,19 @@ bool FbxMotionReader::CheckNames(FbxNode& node) {
 
 // Animation
 
-void FbxMotionReader::TellSettings(std::int32_t frameCount, double frameRate) {
+void FbxMotionReader::StoreFrameRange(std::int32_t frameCount, double frameRate) {
     GetSettings().GetImportMotionInfo().TellFrames(frameCount, frameRate);
 }
 
-FbxMotionReader::Timing FbxMotionReader::GetTiming(double fileRate) const {
+FbxMotionTiming FbxMotionReader::GetTiming(double fileRate) const {
     FbxIOSettings& settings = GetSettings();
     FbxTimeValue period = settings.GetImportMotionInfo().GetFramePeriod();
-    if (fileRate > 0 && settings.ReadDouble(kMotionFrameRateOption, 0) == 0) {
+    if (fileRate > 0 && settings.ReadDouble(motion_options::kFrameRate, 0) == 0) {
         const std::int64_t ticks =
             FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / fileRate + 0.5);
         if (ticks > 0) period.SetTicks(ticks);
     }
-    return {settings.ReadTime(kMotionStartOption, {}), period};
-}
-
-Vector<std::int64_t> FbxMotionReader::Timing::TimesOf(std::size_t frameCount) const {
-    Vector<std::int64_t> times(frameCount);
-    for (std::size_t i = 0; i < frameCount; ++i)
-        times[i] = (start + framePeriod * static_cast<std::int64_t>(i)).GetTicks();
-    return times;
+    return {settings.ReadTime(motion_options::kStart, {}), period};
 }
 
 FbxAnimLayer& FbxMotionReader::MakeTake(FbxScene& scene, std::string_view name) {

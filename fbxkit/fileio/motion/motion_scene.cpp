@@ -14,4 +14,11 @@ FbxNode& FbxCreateMotionJoint(FbxScene& scene, std::string_view name) {
     return *node;
 }
 
+Vector<std::int64_t> FbxMotionTiming::TimesOf(std::size_t frameCount) const {
+    Vector<std::int64_t> times(frameCount);
+    for (std::size_t i = 0; i < frameCount; ++i)
+        times[i] = (start + framePeriod * static_cast<std::int64_t>(i)).GetTicks();
+    return times;
+}
+
 }  // namespace fbxkit

@@ -28,7 +28,8 @@ public:
 
     bool HasLibraries() const { return !texts.empty(); }
     bool IsDefined(std::string_view name) const { return definitions.contains(name); }
-    /// Makes the objects of a material. Null when no library defines it; the first one that does counts.
+    /// Creates the material and the texture that the name stands for. Both are null when no library defines
+    /// the name; of several definitions the first counts.
     FbxObjLook ReadMaterial(std::string_view name) const;
 
 private:

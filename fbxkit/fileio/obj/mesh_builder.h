@@ -19,7 +19,8 @@ struct FbxObjVertices {
     FbxDynArray<FbxVec4> normals;
 };
 
-/// Positions in these lists; -1 for none. A corner always has a position.
+/// The corner of a face: its positions in the lists of FbxObjVertices, -1 for what it lacks. Every corner has
+/// a position.
 struct FbxObjCorner {
     std::int32_t position;
     std::int32_t textureCoordinate;
@@ -41,15 +42,15 @@ struct FbxObjGroup {
 
 class FbxObjMeshBuilder {
 public:
-    /// The position of the look that faces without material have.
+    /// The index of the look that faces without a material have.
     static constexpr std::int32_t kNoLook = 0;
 
-    /// Without libraries there are no materials to choose from.
+    /// A file without material libraries gives its meshes no materials.
     FbxObjMeshBuilder(FbxKitManager& manager, const FbxObjVertices& vertices, const Vector<FbxObjLook>& looks,
                       bool hasLibraries);
 
-    /// Gives the group's materials to the node and sorts the faces, of which there must be one, by smoothing
-    /// group.
+    /// Makes the mesh of a group, which must have a face, and adds the materials of its faces to the node.
+    /// Sorts the faces of the group by smoothing group.
     FbxMesh* BuildMesh(FbxObjGroup& group, FbxNode& node);
 
 private:

@@ -21,7 +21,7 @@ void FbxObjSurface::ReadParameters(std::string_view text) {
     }
 }
 
-/// The directions change places.
+/// U of the file becomes V of the surface, and the reverse.
 FbxNurbs* FbxObjSurface::BuildNurbs(FbxNode& node, const FbxObjLook& look) {
     if (form.basis != FbxObjSurfaceForm::Basis::kBSpline || !form.isRational) return nullptr;
     const std::int64_t uCount = std::ssize(vKnots) - form.vDegree - 1;

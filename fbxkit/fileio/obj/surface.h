@@ -22,7 +22,7 @@ struct FbxObjSurfaceForm {
     std::int32_t vDegree = 0;
 };
 
-/// A free-form surface.
+/// A free-form surface: control points, and knots in two directions.
 struct FbxObjSurface {
     FbxObjSurfaceForm form;
     Vector<FbxVec4> controlPoints = {};  // those along u lie together
@@ -31,8 +31,8 @@ struct FbxObjSurface {
 
     /// Takes the knots of a "parm" statement.
     void ReadParameters(std::string_view text);
-    /// Only rational B-splines can be built; the answer is null for others, and where control points, knots
-    /// and degrees don't fit together. The node gets the material.
+    /// Makes the surface and gives the node its material. Null for all but rational B-splines, and where
+    /// control points, knots and degrees do not fit together.
     FbxNurbs* BuildNurbs(FbxNode& node, const FbxObjLook& look);
 };
 

@@ -10,7 +10,7 @@ constexpr std::size_t kHeaderSize = sizeof(std::uint16_t) + sizeof(std::uint32_t
 }  // namespace
 
 void Fbx3dsChunk::FailReading() {
-    throw Fbx3dsError("3DS-ERR_READING_FILE: Error occurred while reading file");
+    throw FbxReadError("3DS-ERR_READING_FILE: Error occurred while reading file");
 }
 
 std::string_view Fbx3dsChunk::ReadText() {
@@ -36,7 +36,7 @@ Fbx3dsChunk Fbx3dsChunk::TakeChunk() {
             return chunk;
         }
     }
-    throw Fbx3dsError("3DS-ERR_CREATING_DATABASE: Error occurred while creating database");
+    throw FbxReadError("3DS-ERR_CREATING_DATABASE: Error occurred while creating database");
 }
 
 }  // namespace fbxkit

@@ -4,22 +4,13 @@
 #include <cstdint>
 #include <cstring>
 #include <span>
-#include <stdexcept>
 #include <string_view>
 
+#include "fbxkit/fileio/read_error.h"
 #include "fbxkit/fileio/studio3ds/chunk_tags.h"
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/result_status.h"
 
 namespace fbxkit {
-
-/// Ends the read of a damaged file.
-class Fbx3dsError : public std::runtime_error {
-public:
-    explicit Fbx3dsError(const char* message, FbxStatusCode code = kStatusFailure)
-        : std::runtime_error(message), code(code) {}
-    const FbxStatusCode code;
-};
 
 /// All that a 3DS file consists of: a tag, a few values, and further chunks behind them. The tag says which
 /// values these are. Whoever reads a chunk takes its values first and then the chunks, in their order:
@@ -35,10 +26,10 @@ public:
     explicit Fbx3dsChunk(std::span<const std::byte> file) : rest(file) { *this = TakeChunk(); }
 
     Fbx3dsTag GetTag() const { return tag; }
-    /// How many bytes nobody has read yet.
+    /// How many bytes of the chunk are still to be read.
     std::size_t GetRest() const { return rest.size(); }
 
-    // All of these throw when the chunk ends too early.
+    // All of these throw FbxReadError when the chunk ends too early.
 
     template <class T>
     T Read() {
@@ -55,7 +46,7 @@ public:
     }
     std::string_view ReadText();
     void Skip(std::size_t size) { Take(size); }
-    /// False behind the last one.
+    /// Takes the next chunk inside this one. False when there is none left.
     bool ReadChunk(Fbx3dsChunk& chunk);
 
     [[noreturn]] static void FailReading();

@@ -13,7 +13,8 @@ struct Fbx3dsMeshConverter {
     bool withSmoothingGroups;
     double scale;  // of lengths
 
-    /// Fills the new mesh. Answers the materials that its nodes need, in the order of their indices.
+    /// Fills a new mesh with the object. Answers the materials that each node of the mesh needs, in the order
+    /// of their indices.
     Vector<FbxSurfaceMaterial*> ConvertMesh(const Fbx3dsMeshObject& object, const Fbx3dsPoint& pivot,
                                             FbxMesh& mesh) const;
 };

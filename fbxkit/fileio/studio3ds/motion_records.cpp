@@ -146,12 +146,12 @@ void FindTargets(Vector<Fbx3dsMotion>& motions, Fbx3dsTag tag, Fbx3dsTag targetT
             target.name = motions[i].name;
         }
         motions[i].target = found->second;
-        int& parent = motions[static_cast<std::size_t>(found->second)].parent;
+        int& parent = motions[found->second].parent;
         if (parent < 0) parent = motions[i].parent;
     }
 }
 
-/// Damaged files can have them.
+/// Cuts parent links that form a cycle; damaged files have such.
 void BreakRings(std::span<Fbx3dsMotion> motions) {
     Vector<int> visits(motions.size(), -1);
     for (int start = 0; start < static_cast<int>(motions.size()); ++start) {
@@ -195,7 +195,7 @@ void Fbx3dsCompleteMotions(Vector<Fbx3dsMotion>& motions, Fbx3dsObjects& objects
     FindObjects(motions, OBJECT_NODE_TAG, objects.meshes, isAny);
     // These don't move their meshes out of their own spaces, so they stay in that of the scene.
     for (const Fbx3dsMotion& added : std::span(motions).subspan(readCount))
-        objects.meshes[static_cast<std::size_t>(added.object)].localMatrix.reset();
+        objects.meshes[added.object].localMatrix.reset();
     FindObjects(motions, LIGHT_NODE_TAG, objects.lights, std::not_fn(isSpot));
     FindObjects(motions, SPOTLIGHT_NODE_TAG, objects.lights, isSpot);
     FindObjects(motions, CAMERA_NODE_TAG, objects.cameras, isAny);

@@ -31,7 +31,7 @@ struct Fbx3dsMotion {
     std::string_view instanceName;
     Fbx3dsPoint pivot;
 
-    /// The mesh, light or camera of that name, by its place among the file's; -1 for none.
+    /// The index of the mesh, light or camera that has the name; -1 for none.
     int object = -1;
     // Other nodes, by their places in the list; -1 for none.
     int parent = -1;
@@ -46,10 +46,10 @@ struct Fbx3dsMotion {
     Fbx3dsTrack<float> roll;
 };
 
-/// The nodes of the section, with their parents.
+/// Reads the nodes of the key-frame section and finds their parents.
 Vector<Fbx3dsMotion> Fbx3dsReadMotions(Fbx3dsChunk section);
-/// Gives the nodes their objects and adds those that the scene needs besides: for objects without one, and
-/// for targets. Then nobody is his own ancestor, and every spot light and camera has a target.
+/// Gives the nodes their objects, and adds nodes for objects without one and for targets. Afterwards the
+/// hierarchy has no cycles, and every spot light and camera has a target.
 void Fbx3dsCompleteMotions(Vector<Fbx3dsMotion>& motions, Fbx3dsObjects& objects);
 
 }  // namespace fbxkit

@@ -168,7 +168,7 @@ void CheckFaces(const Fbx3dsMeshObject& mesh) {
     const auto isVertex = [&](std::uint16_t vertex) { return vertex < mesh.vertices.size(); };
     for (const Fbx3dsMeshObject::Face& face : mesh.faces) {
         if (std::ranges::all_of(face.vertices, isVertex)) continue;
-        throw Fbx3dsError(
+        throw FbxReadError(
             "3DS-ERR_INVALID_DATA: The structure passed as an argument to the function has invalid or out of "
             "range data in its fields.",
             kStatusIndexOutOfRange);

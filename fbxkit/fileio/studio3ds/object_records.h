@@ -100,7 +100,7 @@ struct Fbx3dsObjects {
     Vector<Fbx3dsLight> lights;
     Vector<Fbx3dsCamera> cameras;
 };
-/// Adds what the section of the file has.
+/// Reads the section of the file that holds settings, materials and objects, and adds them.
 void Fbx3dsReadObjects(Fbx3dsChunk section, Fbx3dsObjects& objects);
 
 }  // namespace fbxkit

@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/fields/section_writer.h"
 #include "fbxkit/fileio/fbx/file_facts.h"
+#include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
@@ -16,22 +17,17 @@
 namespace fbxkit {
 namespace {
 
-#define FBX_OPTION(name) "Import|AdvOptGrp|FileFormat|Fbx|" name
-
 struct SummaryField {
     const char* name;
-    const char* option;
+    std::string_view option;
 };
-constexpr SummaryField kSwitches[] = {{"Template", FBX_OPTION("Template")},
-                                      {"PasswordProtection", FBX_OPTION("Password_Enable")}};
+constexpr SummaryField kSwitches[] = {{"Template", fbx_options::kTemplate},
+                                      {"PasswordProtection", fbx_options::kPasswordEnable}};
 constexpr SummaryField kCounts[] = {
-    {"Model", FBX_OPTION("Model_Count")},           {"Device", FBX_OPTION("Device_Count")},
-    {"Character", FBX_OPTION("Character_Count")},   {"Actor", FBX_OPTION("Actor_Count")},
-    {"Constraint", FBX_OPTION("Constraint_Count")}, {"Media", FBX_OPTION("Media_Count")},
+    {"Model", fbx_options::kModelCount},           {"Device", fbx_options::kDeviceCount},
+    {"Character", fbx_options::kCharacterCount},   {"Actor", fbx_options::kActorCount},
+    {"Constraint", fbx_options::kConstraintCount}, {"Media", fbx_options::kMediaCount},
 };
-constexpr const char* kCurrentTake = FBX_OPTION("Current_Take_Name");
-
-#undef FBX_OPTION
 
 /// The first version of a summary that also describes the document.
 constexpr int kVersionWithInfo = 101;
@@ -65,13 +61,12 @@ void WriteThumbnail(FbxSectionWriter& writer, const FbxThumbnail* thumbnail) {
 
 }  // namespace
 
-bool FbxLegacyFormatReader::PrepareReadOptions() {
-    if (ReadSummary()) return true;
-    if (!SelectSection()) return false;
+void FbxLegacyFormatReader::PrepareReadOptions() {
+    if (ReadSummary()) return;
+    SelectSection();
     PrepareReadOptionsFromFile(*fieldFile);
     fieldFile->CloseSection();
     WriteSummary();
-    return true;
 }
 
 void FbxLegacyFormatReader::CountContent(FbxFieldFile& file) {
@@ -165,7 +160,7 @@ void FbxLegacyFormatReader::WriteTakes(FbxSectionWriter& writer) {
     writer.WriteFieldBegin("Takes");
     writer.WriteBlockBegin();
     writer.WriteIntField("Version", 101);
-    writer.WriteStringField("Current", GetSettings().ReadString(kCurrentTake, ""));
+    writer.WriteStringField("Current", GetSettings().ReadString(fbx_options::kCurrentTakeName, ""));
     for (const FbxTakeRecord& take : facts.takeRecords) {
         writer.WriteFieldBegin("Take");
         writer.WriteStringValue(take.name);

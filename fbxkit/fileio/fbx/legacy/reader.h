@@ -12,7 +12,7 @@ class FbxLegacyFormatReader : public FbxFieldFileReader {
 public:
     using FbxFieldFileReader::FbxFieldFileReader;
 
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 protected:
     void CountContent(FbxFieldFile& file) override;

@@ -233,7 +233,7 @@ bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> recor
     for (const FbxTakeRecord& take : takes) MoveTake(*stacks[take.name], take);
 
     const FbxUtf8String current =
-        engine.importer.GetIOSettings().ReadString("Import|AdvOptGrp|FileFormat|Fbx|Current_Take_Name", "");
+        engine.importer.GetIOSettings().ReadString(fbx_options::kCurrentTakeName, "");
     if (engine.document.GetTakeRecord(current)) engine.document.ActiveAnimStackName().Set(current);
     return areRead;
 }

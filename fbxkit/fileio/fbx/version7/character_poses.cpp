@@ -41,8 +41,9 @@ void ReadNodes(FbxFieldFile& file, FbxScene& scene) {
 
 // A document within the document.
 
-constexpr const char* kUnwanted[] = {"Model", "Material", "Texture",   "Shape",
-                                     "Gobo",  "Pivot",    "Animation", "Global_Settings"};
+constexpr std::string_view kUnwanted[] = {
+    fbx_options::kModel, fbx_options::kMaterial, fbx_options::kTexture,   fbx_options::kShape,
+    fbx_options::kGobo,  fbx_options::kPivot,    fbx_options::kAnimation, fbx_options::kGlobalSettings};
 
 /// Marks the file as inside the document of a pose for as long as this exists.
 struct PoseSection {
@@ -62,9 +63,7 @@ bool ReadNestedDocument(FbxV7ReadEngine& engine, FbxScene& scene) {
     FbxImporter* const importer = FbxImporter::Create(&engine.manager, "");
     FbxIOSettings& settings = importer->GetIOSettings();
     settings.Copy(engine.importer.GetIOSettings());
-    for (const char* option : kUnwanted) {
-        settings.WriteBool(FbxUtf8StringConcat("Import|AdvOptGrp|FileFormat|Fbx|", option), false);
-    }
+    for (const std::string_view option : kUnwanted) settings.WriteBool(option, false);
     const PoseSection section(engine.file);
     const bool isRead = importer->ImportFromFieldFile(scene, engine.file);
     importer->Destroy();

@@ -1,18 +1,17 @@
 #include "fbxkit/fileio/motion/markers/c3d_reader.h"
 
-#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/manager/io_settings.h"
 
 namespace fbxkit {
 
-bool FbxC3dReader::PrepareReadOptions() {
-    if (!FbxOpticalMarkerReader::PrepareReadOptions()) return false;
+void FbxC3dReader::PrepareReadOptions() {
+    FbxOpticalMarkerReader::PrepareReadOptions();
     FbxIOSettings& settings = GetSettings();
-    settings.WriteBool(kMotionActorPrefixOption, true);
-    settings.WriteInt(kMotionUpAxisOption, 3);
-    settings.GetImportMotionInfo().TellStart(settings.ReadTime(kMotionStartOption, {}) +
+    settings.WriteBool(motion_options::kActorPrefix, true);
+    settings.WriteInt(motion_options::kUpAxis, 3);
+    settings.GetImportMotionInfo().TellStart(settings.ReadTime(motion_options::kStart, {}) +
                                              c3dFile.ReadTimeCode());
-    return true;
 }
 
 }  // namespace fbxkit

@@ -10,7 +10,7 @@ class FbxC3dReader final : public FbxOpticalMarkerReader {
 public:
     explicit FbxC3dReader(FbxImporter& importer) : FbxOpticalMarkerReader(importer, c3dFile, "C3D") {}
 
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 private:
     FbxC3dFile c3dFile;

@@ -8,7 +8,7 @@ namespace fbxkit {
 /// Reads AOA and MCD files. The two formats differ in nothing but the name; their markers have none.
 class FbxMcdAoaReader : public FbxOpticalMarkerReader {
 public:
-    bool PrepareReadOptions() override;
+    void PrepareReadOptions() override;
 
 protected:
     FbxMcdAoaReader(FbxImporter& importer, bool isMcd)

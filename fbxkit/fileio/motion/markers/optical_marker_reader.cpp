@@ -2,14 +2,10 @@
 
 #include <algorithm>
 
-#include "fbxkit/animation/curve.h"
-#include "fbxkit/animation/curve_node.h"
-#include "fbxkit/attributes/marker.h"
-#include "fbxkit/attributes/optical_reference.h"
 #include "fbxkit/fileio/motion/markers/marker_name_table.h"
-#include "fbxkit/fileio/motion/motion_options.h"
+#include "fbxkit/fileio/motion/markers/marker_scene_builder.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
-#include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/notification_log.h"
@@ -40,60 +36,63 @@ void KeepLastPositions(std::span<const FbxMarkerSample> before, std::span<FbxMar
 
 }  // namespace
 
-bool FbxOpticalMarkerReader::PrepareReadOptions() {
+void FbxOpticalMarkerReader::PrepareReadOptions() {
     FbxMarkerFileHeader header;
-    if (!file.ReadHeader(header)) return ReportCorruptFile();
+    Require(file.ReadHeader(header));
     FbxIOSettings& settings = GetSettings();
     settings.GetImportMotionInfo().TellStart(header.start);
-    TellSettings(header.frameCount, header.frameRate);
-    settings.WriteBool(kMotionAsOpticalOption, true);
-    settings.WriteBool(kMotionKeepLastPositionOption, true);
-    return true;
+    StoreFrameRange(header.frameCount, header.frameRate);
+    settings.WriteBool(motion_options::kAsOptical, true);
+    settings.WriteBool(motion_options::kKeepLastPosition, true);
 }
 
-bool FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
+void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     FbxMarkerFileHeader header;
-    if (!file.ReadHeader(header)) return ReportCorruptFile();
-    if (header.markerCount == 0) return true;
+    Require(file.ReadHeader(header));
+    if (header.markerCount == 0) return;
 
     const FbxIOSettings& settings = GetSettings();
     const FbxMarkerFileOptions options = {
-        .hasActorPrefix = settings.ReadBool(kMotionActorPrefixOption, true),
-        .isZeroOccluded = settings.ReadBool(kMotionZeroAsOccludedOption, true),
-        .upAxis = settings.ReadInt(kMotionUpAxisOption, 3)};
+        .hasActorPrefix = settings.ReadBool(motion_options::kActorPrefix, true),
+        .isZeroOccluded = settings.ReadBool(motion_options::kZeroAsOccluded, true),
+        .upAxis = settings.ReadInt(motion_options::kUpAxis, 3)};
     const std::int32_t frameCount = GetFrameCount(header);
     Vector<FbxUtf8String> names;
-    if (!file.ReadNames(names, options)) return ReportCorruptFile();
-    if (settings.ReadBool(kMotionRenameDuplicatesOption, true)) MakeNamesUnique(names);
-    Frames frames;
+    Require(file.ReadNames(names, options));
+    if (settings.ReadBool(motion_options::kRenameDuplicates, true)) MakeNamesUnique(names);
+    FbxMarkerFrames frames;
     frames.markerCount = names.size();
-    if (!ReadFrames(frameCount, options, frames)) return ReportCorruptFile();
+    Require(ReadFrames(frameCount, options, frames));
     while (names.size() < frames.markerCount) {
         names.push_back(FbxUtf8StringConcat("*Unnamed_", names.size() + 1));
     }
-    const FbxNode* const reference = BuildNodes(scene, names);
-    if (!reference) return ReportCorruptFile();
+    const bool isOptical = settings.ReadBool(motion_options::kAsOptical, true);
+    FbxMarkerSceneBuilder builder(scene);
+    FbxNode& reference =
+        builder.BuildNodes(FbxUtf8StringConcat(formatName, isOptical ? ":optical" : ":reference"), names);
+    if (!CheckNames(reference)) {
+        reference.Destroy(true);
+        Require(false);
+    }
+    scene.GetRootNode()->AddChildNode(&reference);
 
-    const Timing timing = GetTiming(header.frameRate);
+    const FbxMotionTiming timing = GetTiming(header.frameRate);
     const Vector<std::int64_t> times = timing.TimesOf(frames.GetCount());
     const FbxUtf8String takeName = GetTakeName(false);
     FbxAnimLayer& layer = MakeTake(scene, takeName);
-    for (std::size_t i = 0; i < names.size(); ++i) {
-        Animate(*reference->GetChildNodeAt(static_cast<int>(i)), i, frames, header.scale, times, layer);
-    }
+    builder.AnimateNodes(frames, header.scale, times, layer);
     FbxStoreTake(scene, takeName, timing.SpanOf(frameCount));
     const FbxTimeMode timeMode = GetSettings().GetImportMotionInfo().GetTimeMode();
     if (timeMode != FbxTimeMode::Default) scene.GetGlobalSettings()->SetTimeMode(timeMode);
     if (timeMode == FbxTimeMode::Custom) {
-        scene.GetGlobalSettings()->SetCustomFrameRate(settings.ReadDouble(kMotionFrameRateOption, 0));
+        scene.GetGlobalSettings()->SetCustomFrameRate(settings.ReadDouble(motion_options::kFrameRate, 0));
     }
-    return true;
 }
 
 /// How many frames to read: all of the file's, unless the settings state fewer.
 std::int32_t FbxOpticalMarkerReader::GetFrameCount(const FbxMarkerFileHeader& header) {
-    const std::int32_t wanted = GetSettings().ReadInt(kMotionFrameCountOption, 0);
-    if (wanted > header.frameCount) TellSettings(header.frameCount, 0);
+    const std::int32_t wanted = GetSettings().ReadInt(motion_options::kFrameCount, 0);
+    if (wanted > header.frameCount) StoreFrameRange(header.frameCount, 0);
     return wanted > 0 ? std::min(wanted, header.frameCount) : header.frameCount;
 }
 
@@ -111,8 +110,8 @@ void FbxOpticalMarkerReader::MakeNamesUnique(std::span<FbxUtf8String> names) {
 }
 
 bool FbxOpticalMarkerReader::ReadFrames(std::int32_t count, const FbxMarkerFileOptions& options,
-                                        Frames& frames) {
-    const bool keepsLastPositions = GetSettings().ReadBool(kMotionKeepLastPositionOption, true);
+                                        FbxMarkerFrames& frames) {
+    const bool keepsLastPositions = GetSettings().ReadBool(motion_options::kKeepLastPosition, true);
     for (std::int32_t i = 0; i < count; ++i) {
         if (!file.ReadFrame(frames.samples, options)) return false;
         frames.starts.push_back(frames.samples.size());
@@ -127,55 +126,6 @@ bool FbxOpticalMarkerReader::ReadFrames(std::int32_t count, const FbxMarkerFileO
     // The curves have keys for missing samples as well, so that these can't be many more than the others.
     constexpr std::size_t kMostMissing = 500'000;
     return frames.markerCount * frames.GetCount() <= 2 * frames.samples.size() + kMostMissing;
-}
-
-// Scene
-
-FbxNode* FbxOpticalMarkerReader::BuildNodes(FbxScene& scene, std::span<const FbxUtf8String> names) {
-    const bool isOptical = GetSettings().ReadBool(kMotionAsOpticalOption, true);
-    FbxNode* const reference = FbxNode::CreateInContainer(
-        &scene, FbxUtf8StringConcat(formatName, isOptical ? ":optical" : ":reference"));
-    reference->SetNodeAttribute(FbxOpticalReference::CreateInContainer(&scene, ""));
-    for (const FbxUtf8String& name : names) {
-        FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
-        FbxMarker* const marker = FbxMarker::CreateInContainer(&scene, "");
-        marker->SetType(FbxMarkerType::kOptical);
-        node->SetNodeAttribute(marker);
-        reference->AddChildNode(node);
-    }
-    if (CheckNames(*reference)) {
-        scene.GetRootNode()->AddChildNode(reference);
-        return reference;
-    }
-    reference->Destroy(true);
-    return nullptr;
-}
-
-/// Gives a marker its curves. In frames that say nothing of the marker, it counts as occluded.
-void FbxOpticalMarkerReader::Animate(const FbxNode& marker, std::size_t index, Frames& frames, double scale,
-                                     std::span<const std::int64_t> times, FbxAnimLayer& layer) {
-    Vector<float> values(times.size());
-    const auto store = [&](const FbxAnimCurveNode& curveNode, int channel, std::uint32_t flags,
-                           double FbxMarkerSample::*field, double factor, float missing) {
-        for (std::size_t i = 0; i < values.size(); ++i) {
-            const std::span<const FbxMarkerSample> frame = frames.GetFrame(i);
-            values[i] = index < frame.size() ? static_cast<float>(frame[index].*field * factor) : missing;
-        }
-        FbxSetCurveKeys(*curveNode.GetCurve(channel), times, values, flags);
-    };
-    // Those who don't look at the animation find the markers where they were first.
-    if (frames.GetCount() > 0 && index < frames.GetFrame(0).size()) {
-        const FbxMarkerSample& first = frames.GetFrame(0)[index];
-        marker.LclTranslation().Set({first.x * scale, first.y * scale, first.z * scale});
-    }
-    const FbxAnimCurveNode& translation = *FbxAnimateProperty(marker.LclTranslation(), layer);
-    constexpr double FbxMarkerSample::*kAxes[] = {&FbxMarkerSample::x, &FbxMarkerSample::y,
-                                                  &FbxMarkerSample::z};
-    for (int axis = 0; axis < 3; ++axis) {
-        store(translation, axis, kKeyCubic | kKeyTangentAuto, kAxes[axis], scale, 0);
-    }
-    const FbxPropertyRef property = marker.GetNodeAttribute()->As<FbxMarker>()->FindOcclusionProperty();
-    store(*FbxAnimateProperty(property, layer), 0, kKeyConstant, &FbxMarkerSample::occlusion, 1, 1);
 }
 
 }  // namespace fbxkit

@@ -1,0 +1,32 @@
+#include "fbxkit/fileio/alembic/reader.h"
+
+#include "fbxkit/fileio/alembic/scene_builder.h"
+#include "fbxkit/fileio/importer.h"
+
+namespace fbxkit {
+
+FbxAlembicReader::FbxAlembicReader(FbxImporter& importer) : FbxFormatReader(importer) {}
+FbxAlembicReader::~FbxAlembicReader() = default;
+
+void FbxAlembicReader::OpenPath(std::string_view newPath) {
+    path = newPath;
+    archive = MakeOwned<FbxOgawaArchive>();
+    FbxOgawaArchive::Format format{};
+    bool isOpen = false;
+    try {
+        isOpen = archive->Open(path, format);
+    } catch (const FbxReadError&) {
+        // Whatever is damaged, the format is what helps the user.
+    }
+    constexpr const char* kFormats[] = {"HDF5", "Ogawa", "Unknown"};
+    if (!isOpen) {
+        throw FbxReadError(FbxUtf8StringConcat("Invalid or unsupported Alembic archive (",
+                                               kFormats[static_cast<int>(format)], ')'));
+    }
+}
+
+void FbxAlembicReader::ReadScene(FbxScene& scene) {
+    FbxAlembicSceneBuilder(*archive, path, scene, importer.GetProgress()).BuildScene();
+}
+
+}  // namespace fbxkit

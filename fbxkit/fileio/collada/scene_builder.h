@@ -1,0 +1,27 @@
+#pragma once
+
+#include "fbxkit/fileio/collada/context.h"
+
+namespace fbxkit {
+
+struct FbxFileFacts;
+
+/// Fills a scene with the visual scene that a Collada document chooses, and with the document's settings.
+class FbxColladaSceneBuilder {
+public:
+    /// The root is that of the document, which has to outlive the builder. The path is that of the file.
+    FbxColladaSceneBuilder(FbxScene& scene, FbxResultStatus& status, _xmlNode* root, std::string_view path,
+                           const FbxFileFacts& facts);
+    /// Throws FbxReadError, for some damage only after everything else has been read.
+    void BuildScene();
+
+private:
+    void CheckVersion() const;
+    void StoreSettings() const;
+    void ImportVisualScene();
+
+    FbxColladaContext context;
+    const FbxFileFacts& facts;
+};
+
+}  // namespace fbxkit

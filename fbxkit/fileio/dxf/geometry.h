@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/point_grid.h"
+#include "fbxkit/mathematics/vectors.h"
+
+namespace fbxkit {
+
+/// A triangle or a quadrilateral.
+struct FbxDxfFace {
+    std::array<std::int32_t, 4> corners;  // points; that of a triangle's fourth corner is -1
+    std::int32_t color;                   // an AutoCAD colour number
+
+    std::span<const std::int32_t> GetCorners() const {
+        return {corners.data(), std::size_t{corners[3] < 0 ? 3u : 4u}};
+    }
+};
+
+using FbxDxfFaceList = Vector<FbxDxfFace>;
+
+/// Faces of one or many entities, gathered to become a mesh. Points are in the scene's axes: see
+/// FbxDxfToScene.
+class FbxDxfGeometry {
+public:
+    /// Whether the corners are all different; a triangle has the third one twice.
+    static bool IsFace(std::span<const FbxVec4, 4> corners);
+    /// Adds a face with points of its own or, with `weld`, with the points that other welded faces have at
+    /// the same places.
+    void AddFace(std::span<const FbxVec4, 4> corners, std::int32_t color, bool weld);
+
+    void AddPoint(const FbxVec4& point) { points.push_back(point); }
+    /// Adds a face whose corners are indices of points. A negative fourth corner makes a triangle. Corners
+    /// that are repeated one after the other count once; a face that keeps fewer than three is left out.
+    void AddFace(const std::array<std::int32_t, 4>& corners, std::int32_t color);
+
+    std::span<const FbxVec4> GetPoints() const { return points; }
+    const FbxDxfFaceList& GetFaces() const { return faces; }
+
+private:
+    std::int32_t FindOrAddPoint(const FbxVec4& point);
+
+    Vector<FbxVec4> points;
+    FbxDxfFaceList faces;
+    FbxPointGrid weldedPoints{kComponentTolerance};
+};
+
+/// Turns a point of the file, where Z points up, to the axes of the scene, where Y does.
+inline FbxVec4 FbxDxfToScene(double x, double y, double z) {
+    return {x, z, 0.0 - y, 1};
+}
+
+}  // namespace fbxkit

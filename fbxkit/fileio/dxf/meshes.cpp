@@ -1,0 +1,79 @@
+#include "fbxkit/fileio/dxf/meshes.h"
+
+#include <algorithm>
+
+#include "fbxkit/fileio/dxf/colors.h"
+#include "fbxkit/foundation/numbering.h"
+#include "fbxkit/foundation/result_status.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/surface_lambert.h"
+
+namespace fbxkit {
+namespace {
+
+FbxPolygonArray MakePolygons(const FbxDxfFaceList& faces) {
+    Vector<std::int32_t> corners;
+    Vector<std::int32_t> starts;
+    corners.reserve(4 * faces.size());
+    starts.reserve(faces.size() + 1);
+    starts.push_back(0);
+    for (const FbxDxfFace& face : faces) {
+        const std::span<const std::int32_t> points = face.GetCorners();
+        corners.insert(corners.end(), points.begin(), points.end());
+        starts.push_back(static_cast<std::int32_t>(corners.size()));
+    }
+    FbxPolygonArray polygons;
+    polygons.Assign(std::move(corners), std::move(starts));
+    return polygons;
+}
+
+bool HasMaterial(std::int32_t color) {
+    return color >= 1 && color <= 255;
+}
+
+}  // namespace
+
+void FbxDxfMesh::GiveTo(FbxNode& node) const {
+    if (!mesh) return;
+    node.SetNodeAttribute(mesh);
+    for (FbxSurfaceLambert* material : materials) node.AddMaterial(material);
+}
+
+FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry) {
+    FbxDxfMesh result;
+    result.mesh = FbxMesh::CreateInContainer(&scene, "");
+    result.mesh->GetControlPointArray().Assign(geometry.GetPoints());
+    if (geometry.GetFaces().empty()) return result;
+    result.mesh->SetPolygons(MakePolygons(geometry.GetFaces()));
+    if (!result.mesh->HasValidCorners()) {
+        result.mesh->Destroy();
+        status.SetCode(kStatusIndexOutOfRange);
+        return {};
+    }
+    SetMaterials(geometry.GetFaces(), result);
+    return result;
+}
+
+void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result) {
+    if (std::ranges::none_of(faces, [](const FbxDxfFace& face) { return HasMaterial(face.color); })) return;
+    result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
+    FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
+    FbxIndexNumbering colors(materials.size());
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        indices[i] = HasMaterial(faces[i].color) ? colors.Add(faces[i].color) : -1;
+    for (const std::int32_t color : colors.GetIndices()) result.materials.push_back(RequireMaterial(color));
+}
+
+FbxSurfaceLambert* FbxDxfMeshBuilder::RequireMaterial(std::int32_t color) {
+    FbxSurfaceLambert*& material = materials[static_cast<std::size_t>(color)];
+    if (!material) {
+        material =
+            FbxSurfaceLambert::CreateInContainer(&scene, FbxUtf8StringConcat("Material", materialCount++));
+        material->DiffuseColor().Set(FbxDxfColorIndexToRgb(color));
+    }
+    return material;
+}
+
+}  // namespace fbxkit

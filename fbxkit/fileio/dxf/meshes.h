@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "fbxkit/fileio/dxf/geometry.h"
+
+namespace fbxkit {
+
+class FbxMesh;
+class FbxNode;
+class FbxResultStatus;
+class FbxScene;
+class FbxSurfaceLambert;
+
+/// A mesh and the materials that its polygons have by index. Any number of nodes can share it.
+struct FbxDxfMesh {
+    FbxMesh* mesh = nullptr;
+    Vector<FbxSurfaceLambert*> materials;
+
+    void GiveTo(FbxNode& node) const;
+};
+
+/// Makes meshes with a material for each colour; all meshes of a file share the materials. Faces that nothing
+/// gives a colour have none.
+class FbxDxfMeshBuilder {
+public:
+    FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status) : scene(scene), status(status) {}
+
+    /// Makes a mesh of the faces. When a face has a corner without a point, the result has no mesh and the
+    /// status tells.
+    FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry);
+
+private:
+    FbxSurfaceLambert* RequireMaterial(std::int32_t color);
+    void SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result);
+
+    FbxScene& scene;
+    FbxResultStatus& status;
+    std::array<FbxSurfaceLambert*, 256> materials = {};  // by colour number
+    std::int32_t materialCount = 0;
+};
+
+}  // namespace fbxkit

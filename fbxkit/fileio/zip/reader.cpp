@@ -1,0 +1,103 @@
+#include "fbxkit/fileio/zip/reader.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "fbxkit/deformation/cache.h"
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/document_info.h"
+#include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/fileio/importer.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/media_clip.h"
+#include "fbxkit/shading/file_texture.h"
+
+namespace fbxkit {
+namespace {
+
+/// Lets the host of the outer importer follow and stop the inner one.
+void ForwardProgress(FbxProgressTracker& inner, FbxProgressTracker& outer) {
+    outer.SetTotal(100);
+    inner.SetCallback(
+        [](void* tracker, float percent, const char* text) {
+            auto& shown = *static_cast<FbxProgressTracker*>(tracker);
+            shown.Advance(percent - shown.GetPercent(), text);
+            return !shown.IsCancelled();
+        },
+        &outer);
+}
+
+/// The names of all files that the document needs besides its own.
+Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
+    Vector<FbxUtf8String> names;
+    for (const FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>())
+        names.insert(names.end(), {texture->GetFileName(), texture->GetRelativeFileName()});
+    for (const FbxMediaClip* clip : document.GetSrcObjects<FbxMediaClip>())
+        names.insert(names.end(), {clip->GetPath(), clip->GetRelativePath()});
+    for (const FbxCache* cache : document.GetSrcObjects<FbxCache>())
+        names.insert(names.end(), {cache->CacheAbsoluteFileName().Get(), cache->CacheFileName().Get()});
+    return names;
+}
+
+/// Of cleaned paths.
+bool IsInside(std::string_view path, std::string_view folder) {
+    return path.starts_with(folder) && path.substr(folder.size()).find_first_of("/\\") == 0;
+}
+
+}  // namespace
+
+void FbxZipPackageReader::OpenPath(std::string_view path) {
+    chosenFile.Clear();
+    extraction = MakeOwned<FbxZipExtraction>(importer.GetEmbeddedMediaFolder());
+    if (!extraction->ExtractAll(path)) throw FbxReadError("Cannot access file content");
+    chosenFile = ChooseFile();
+    if (chosenFile.IsEmpty()) throw FbxReadError("Unsupported file content");
+    OpenChosenFile([](FbxImporter&) { return true; });
+}
+
+/// Packages in packages aren't opened.
+FbxUtf8String FbxZipPackageReader::ChooseFile() const {
+    const FbxFormatRegistry& registry = manager.GetFormatRegistry();
+    const auto isReadable = [&](const FbxUtf8String& path) {
+        const FbxReaderFormat* format = registry.GetReader(registry.FindReaderByExtension(path));
+        return format && format->create && !format->isPackage;
+    };
+    const auto found = std::ranges::find_if(extraction->GetFiles(), isReadable);
+    return found == extraction->GetFiles().end() ? FbxUtf8String() : *found;
+}
+
+void FbxZipPackageReader::OpenChosenFile(const std::function<bool(FbxImporter& inner)>& next) {
+    const auto destroy = [](FbxImporter* inner) { inner->Destroy(); };
+    const std::unique_ptr<FbxImporter, decltype(destroy)> inner(FbxImporter::Create(&manager, ""));
+    inner->SetIsInsidePackage(true);
+    inner->SetEmbeddedMediaFolder(extraction->GetFolder());
+    const bool isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && next(*inner);
+    status.MergeFrom(inner->GetStatus());
+    if (!isDone) throw FbxReadError(status);
+}
+
+void FbxZipPackageReader::ReadDocument(FbxDocument& document) {
+    OpenChosenFile([&](FbxImporter& inner) {
+        inner.SetEmbeddedFileHook(importer.GetEmbeddedFileHook());
+        ForwardProgress(inner.GetProgress(), importer.GetProgress());
+        return inner.Import(&document);
+    });
+    if (!RefersToUnpackedFiles(document)) return;
+    extraction->KeepFiles();
+    // Relative names start from the scene's file, not from the package.
+    auto folder = document.GetDocumentInfo()->DocumentEmbeddedUrl();
+    if (folder.Get().IsEmpty()) folder.Set(FbxPathGetFolder(chosenFile));
+}
+
+bool FbxZipPackageReader::RefersToUnpackedFiles(const FbxDocument& document) const {
+    const FbxUtf8String sceneFolder = FbxPathGetFolder(chosenFile);
+    const FbxUtf8String root = FbxPathClean(extraction->GetFolder());
+    return std::ranges::any_of(ListReferredFiles(document), [&](const FbxUtf8String& name) {
+        const FbxUtf8String path = FbxPathJoin(sceneFolder, name, true);
+        return !name.IsEmpty() && IsInside(path, root) && FbxFileExists(path);
+    });
+}
+
+}  // namespace fbxkit
