@@ -62,6 +62,9 @@ public:
     FbxMesh* PatchToMesh(const FbxPatch* patch);
     FbxMesh* NurbsToMesh(const FbxNurbs* nurbs);
     FbxNurbs* NurbsSurfaceToNurbs(const FbxNurbsSurface* surface);
+    /// A copy of a surface. With `swap` its directions U and V are exchanged, also for target shapes and for
+    /// curves on the surface; with `remapSkin` its first skin follows.
+    FbxNurbsSurface* CopyNurbsSurfaceSwappingUV(const FbxNurbsSurface* surface, bool swap, bool remapSkin);
 
 private:
     bool TriangulateInPlace(FbxMesh& mesh, bool legacy);

@@ -7,19 +7,12 @@
 namespace fbxkit {
 namespace {
 
-/// The weight of a control point of the window at t: the factors of t^3, t^2, t and 1.
-using Polynomial = std::array<double, 4>;
+using Polynomial = FbxPatchBasis::Polynomial;
 
-struct Basis {
-    int order;   ///< control points in a window
-    int stride;  ///< from one window to the next
-    std::array<Polynomial, 4> polynomials;
-};
-
-constexpr Basis kBases[] = {
+constexpr FbxPatchBasis kBases[] = {
     {4, 3, {{{-1, 3, -3, 1}, {3, -6, 3, 0}, {-3, 3, 0, 0}, {1, 0, 0, 0}}}},
     {3, 2, {{{0, 1, -2, 1}, {0, -2, 2, 0}, {0, 1, 0, 0}}}},
-    {4, 1, {{{-0.5, 1, -0.5, 0}, {1.5, -2.5, 0, 1}, {-1.5, 2, 0.5, 0}, {0.5, -0.5, 0, 0}}}},
+    FbxCardinalBasis(1),
     {4,
      1,
      {{{-1. / 6, 0.5, -0.5, 1. / 6}, {0.5, -1, 0, 2. / 3}, {-0.5, 0.5, 0.5, 1. / 6}, {1. / 6, 0, 0, 0}}}},
@@ -38,7 +31,13 @@ double EvaluateDerivative(const Polynomial& p, double t) {
 
 FbxDirectionSamples FbxSamplePatchDirection(int type, int controlCount, int step, bool isClosed) {
     const bool isKnown = type >= 0 && type < static_cast<int>(std::size(kBases));
-    const Basis& basis = kBases[isKnown ? type : FbxPatchDirection::kLinear];
+    return FbxSamplePatchDirection(kBases[isKnown ? type : FbxPatchDirection::kLinear], controlCount, step,
+                                   isClosed);
+}
+
+FbxDirectionSamples FbxSamplePatchDirection(const FbxPatchBasis& basis, int controlCount, int step,
+                                            bool isClosed) {
+    if (basis.order < 1 || basis.order > 4 || basis.stride < 1) return {};
     if (controlCount < (isClosed ? basis.stride : basis.order)) return {};
 
     const int windowCount =

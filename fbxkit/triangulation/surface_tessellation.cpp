@@ -16,6 +16,7 @@
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/node.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "fbxkit/triangulation/nurbs_evaluator.h"
 #include "fbxkit/triangulation/patch_evaluator.h"
@@ -154,8 +155,8 @@ std::int64_t CountShapePoints(const FbxGeometry& surface) {
     return count;
 }
 
-/// Exchanges U and V of a surface, also for all that knows its control points by their numbers.
-void SwapDirections(FbxNurbs& nurbs) {
+/// Exchanges U and V of a surface, also for its target shapes.
+void SwapDirections(FbxNurbsGeometry& nurbs) {
     const int columns = nurbs.u.count, rows = nurbs.v.count;
     const auto transpose = [=](std::span<FbxVec4> points) {
         const Vector<FbxVec4> former(points.begin(), points.end());
@@ -166,10 +167,29 @@ void SwapDirections(FbxNurbs& nurbs) {
     transpose(nurbs.GetControlPoints());
     for (FbxShape* shape : nurbs.CollectShapes())
         if (shape->GetControlPointsCount() == columns * rows) transpose(shape->GetControlPoints());
-    if (const FbxSkin* skin = nurbs.GetSrcObject<FbxSkin>()) {
-        for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
-            for (std::int32_t& index : cluster->GetIndexes())
-                if (index >= 0 && index < columns * rows) index = index / columns + index % columns * rows;
+}
+
+/// Makes a skin hold on to the same control points when a grid of this size gets its directions exchanged.
+void SwapSkinDirections(const FbxGeometry& surface, int columns, int rows) {
+    const FbxSkin* const skin = surface.GetSrcObject<FbxSkin>();
+    if (!skin) return;
+    for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
+        for (std::int32_t& index : cluster->GetIndexes())
+            if (index >= 0 && index < columns * rows) index = index / columns + index % columns * rows;
+}
+
+/// Gives a surface copies of the curves on another one, whose directions it has exchanged.
+void CopyCurvesSwappingUV(const FbxNurbsSurface& source, FbxNurbsSurface& surface) {
+    for (const FbxNode* node : source.GetSrcObjects<FbxNode>()) {
+        const FbxNodeAttribute* const attribute = node->GetNodeAttribute();
+        const auto* const curve = attribute ? attribute->As<FbxNurbsCurve>() : nullptr;
+        if (!curve) continue;
+        auto* const newNode = static_cast<FbxNode*>(node->Clone(FbxObject::kDeepClone, nullptr));
+        auto* const newCurve = static_cast<FbxNurbsCurve*>(curve->Clone(FbxObject::kDeepClone, nullptr));
+        newNode->SetNodeAttribute(newCurve);
+        surface.ConnectSrcObject(newNode);
+        if (curve->dimension != 2) continue;
+        for (FbxVec4& point : newCurve->GetControlPoints()) std::swap(point.x, point.y);
     }
 }
 
@@ -260,8 +280,23 @@ FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surfac
     nurbs->CloneDeformersFrom(*surface);
     nurbs->CopyLayersFrom(*surface);
     nurbs->CopyPivot(*surface);
-    if (!surface->GetFlipNormals()) SwapDirections(*nurbs);
+    if (!surface->GetFlipNormals()) {
+        SwapDirections(*nurbs);
+        SwapSkinDirections(*nurbs, surface->u.count, surface->v.count);
+    }
     return nurbs;
+}
+
+FbxNurbsSurface* FbxGeometryReshaper::CopyNurbsSurfaceSwappingUV(const FbxNurbsSurface* surface, bool swap,
+                                                                 bool remapSkin) {
+    if (!surface || !surface->IsValid()) return nullptr;
+    auto* const copy = static_cast<FbxNurbsSurface*>(surface->Clone(FbxObject::kDeepClone, nullptr));
+    if (swap) {
+        SwapDirections(*copy);
+        CopyCurvesSwappingUV(*surface, *copy);
+    }
+    if (remapSkin) SwapSkinDirections(*copy, surface->u.count, surface->v.count);
+    return copy;
 }
 
 }  // namespace fbxkit

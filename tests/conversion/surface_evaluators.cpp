@@ -95,6 +95,18 @@ TEST(PatchEvaluator, RunsThroughOrNearItsControlPoints) {
     }
 }
 
+TEST(PatchEvaluator, TakesABasisOfTheCallersOwn) {
+    const Points row = {{0, 0, 0, 1}, {6, 0, 0, 1}, {6, 6, 0, 1}, {0, 6, 0, 1}};
+    const auto across = FbxSamplePatchDirection(FbxPatchDirection::kLinear, 1, 1, true);
+    // Without tension the curve goes straight from point to point.
+    FbxSurfaceEvaluator straight(FbxSamplePatchDirection(FbxCardinalBasis(0), 4, 2, false), across);
+    ExpectNear(Evaluate(straight, row).At(1, 0), {6, 3, 0, 1});
+    const FbxPatchBasis steps = {1, 2, {{{0, 0, 0, 1}}}};  // each second control point
+    FbxSurfaceEvaluator stepped(FbxSamplePatchDirection(steps, 4, 1, false), across);
+    ExpectNear(Evaluate(stepped, row).At(2, 0), row[2]);
+    EXPECT_EQ(FbxSamplePatchDirection(FbxPatchBasis{4, 0, {}}, 4, 1, false).GetCount(), 0);
+}
+
 /// Knots that make one span a Bezier patch.
 std::vector<double> BezierKnots(int order) {
     std::vector<double> knots(2 * order, 0);

@@ -172,6 +172,31 @@ TEST_F(TessellatedSurfaces, ComeFromBothClassesOfNurbs) {
     EXPECT_EQ(reshaper.NurbsSurfaceToNurbs(&surface)->u.count, 3);
 }
 
+TEST_F(TessellatedSurfaces, CanBeCopiedWithUAndVExchanged) {
+    auto& surface = MakeNurbs<FbxNurbsSurface>(3, 2, 2);
+    AddCluster(surface, {4});
+    FbxNurbsCurve& curve = *FbxNurbsCurve::Create(manager.get(), "");
+    curve.InitControlPoints(1, FbxNurbsCurve::kOpen);
+    curve.dimension = 2;
+    curve.GetControlPoints()[0] = {1, 2, 0, 1};
+    FbxNode& trim = *FbxNode::Create(manager.get(), "trim");
+    trim.SetNodeAttribute(&curve);
+    surface.ConnectSrcObject(&trim);
+
+    const auto indicesOf = [](const FbxNurbsSurface& copy) {
+        return copy.GetDeformer(0)->As<FbxSkin>()->GetCluster(0)->GetIndexes();
+    };
+    const FbxNurbsSurface& swapped = *reshaper.CopyNurbsSurfaceSwappingUV(&surface, true, true);
+    EXPECT_EQ(swapped.v.count, 3);
+    EXPECT_TRUE(swapped.GetControlPointAt(2).IsEqual3({1, 0, 0, 1}));
+    EXPECT_THAT(indicesOf(swapped), ElementsAre(3));
+    const auto* copiedCurve = swapped.GetSrcObject<FbxNode>()->GetNodeAttribute()->As<FbxNurbsCurve>();
+    EXPECT_TRUE(copiedCurve->GetControlPointAt(0).IsEqual3({2, 1, 0, 1}));
+    EXPECT_TRUE(curve.GetControlPointAt(0).IsEqual3({1, 2, 0, 1}));
+    EXPECT_THAT(indicesOf(*reshaper.CopyNurbsSurfaceSwappingUV(&surface, true, false)), ElementsAre(4));
+    EXPECT_THAT(indicesOf(surface), ElementsAre(4));
+}
+
 TEST_F(TessellatedSurfaces, AreNothingWhenTheyMakeNoSense) {
     EXPECT_EQ(reshaper.PatchToMesh(nullptr), nullptr);
     EXPECT_EQ(reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 1, 1, 4)), nullptr);

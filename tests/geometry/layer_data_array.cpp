@@ -1,4 +1,4 @@
-#include "fbxkit/geometry/layer_data_array.h"
+#include "fbxkit/geometry/layer_array_copies.h"
 
 #include <gmock/gmock.h>
 
@@ -59,6 +59,20 @@ TEST(LayerDataArray, RefusesValuesOfAnotherType) {
     EXPECT_TRUE(array.Edit<float>().empty());
     static_cast<FbxLayerDataArray&>(array) = FbxLayerArray<double>();
     EXPECT_THAT(array, ElementsAre(1));
+}
+
+TEST(LayerDataArray, CopiesItsValuesIntoPlainArrays) {
+    FbxLayerArray<FbxVec2> source;
+    source.Append({1, 2});
+    FbxDynArray<FbxVec2> copy{{3, 3}, {4, 4}};
+    FbxLayerArrayCopyIndices(source, copy);
+    ASSERT_EQ(copy.ItemCount(), 1);
+    EXPECT_EQ(copy[0], FbxVec2(1, 2));
+
+    FbxDynArray<FbxVec4> vectors{{1, 2, 3, 4}};
+    FbxLayerArrayCopyVec4(source, vectors);
+    EXPECT_TRUE(vectors.IsEmpty());
+    EXPECT_EQ(source.GetStatus(), FbxLayerDataArray::Status::kTypeMismatch);
 }
 
 TEST(LayerDataArray, NewValuesAreZeroAlsoInUsedMemory) {

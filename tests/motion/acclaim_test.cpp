@@ -232,6 +232,23 @@ TEST_F(Acclaim, LookingThroughAMotionFindsItsFrames) {
     EXPECT_TRUE(importer->Import(scene)) << importer->GetStatus().GetMessage().GetText();
 }
 
+TEST_F(Acclaim, TellsWhatIsWrongInWhichLine) {
+    const FbxNotificationLog& log = FbxNotificationLog::Create(*manager);
+    std::string text = ReplacedIn(kSkeleton, ":version 1.10", ":version 1.20");
+    ASSERT_TRUE(Import("arm.asf", ReplacedIn(text, "dof rz", "dof rz l")));
+    EXPECT_FALSE(Import("arm.asf", ReplacedIn(kSkeleton, "upper lower", "upper louver")));
+    EXPECT_FALSE(Import("arm.amc", ":DEGREES\n:WIND\n1\nroot 0 0 0\ntail 5\n"));
+    std::vector<std::string> notices;
+    for (const FbxUtf8String& detail : log.GetEntry(FbxNotificationLog::kFileProblems)->details)
+        notices.emplace_back(detail.GetText());
+    EXPECT_EQ(notices, (std::vector<std::string>{
+                           "ASF read warning (line 2): Bad File format version (1.20), trying 1.10",
+                           "ASF read warning (line 39): Unknown degree of freedom (l)",
+                           "ASF read error (line 45): Unknown child bone name (louver)",
+                           "AMC read warning (line 2): Ignoring unknown keyword (:WIND)",
+                           "AMC read error (line 5): Unknown bone name (tail)"}));
+}
+
 TEST_F(Acclaim, RefusesDamagedFiles) {
     EXPECT_FALSE(Import("a.amc", "1\nupper 0 0\n")) << "no skeleton yet";
     EXPECT_EQ(code, kStatusFailure);

@@ -92,6 +92,12 @@ TEST(Bvh, ReadsAnyChannels) {
     ExpectNear(loaded.PositionAt("Elbow", 1), {0, 2, 0});
 }
 
+TEST(Bvh, RootsWithoutPositionsStandAtTheirOffset) {
+    std::string text = Arm("Frames: 1\nFrame Time: 1\n0 0\n", "1 Zrotation", "1 Zrotation");
+    text.replace(text.find("OFFSET 0 0 0"), 12, "OFFSET 0 9 0");
+    ExpectNear(MotionScene("a.bvh", text).PositionAt("Elbow", 0), {10, 9, 0});
+}
+
 /// Tools that solve for poses take the bones' directions from there; the motion doesn't depend on it.
 TEST(Bvh, JointsAimAtTheirOnlyChild) {
     const MotionScene loaded("a.bvh", Arm("Frames: 0\nFrame Time: 1\n"));

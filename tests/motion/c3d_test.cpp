@@ -2,6 +2,7 @@
 #include <bit>
 #include <cstring>
 
+#include "fbxkit/fileio/motion/markers/c3d_stream.h"
 #include "tests/motion/marker_scene.h"
 
 namespace fbxkit {
@@ -19,6 +20,8 @@ struct Parameter {
     int type = -1;
     std::vector<int> dimensions = {};
     std::string data = {};
+    std::string description = {};
+    bool isLocked = false;
 };
 
 /// A file in the form of one processor.
@@ -53,7 +56,8 @@ struct File {
         text.resize(512);
         text += {0, 0, 2, static_cast<char>(processor)};
         for (const Parameter& each : parameters) {
-            text += static_cast<char>(each.name.size());
+            const auto length = static_cast<int>(each.name.size());
+            text += static_cast<char>(each.isLocked ? -length : length);
             text += static_cast<char>(each.group);
             text += each.name;
             std::string body;
@@ -63,7 +67,8 @@ struct File {
                 for (const int dimension : each.dimensions) body += static_cast<char>(dimension);
                 body += each.data;
             }
-            body += '\0';  // no description
+            body += static_cast<char>(each.description.size());
+            body += each.description;
             // The last one has no next one to point to.
             const bool isLast = &each == &parameters.back();
             text += Word(isLast ? 0 : static_cast<int>(body.size()) + 2) + body;
@@ -164,6 +169,37 @@ TEST(C3d, NamesMarkersByTheirLabels) {
         file.parameters = each.parameters;
         file.frames = {std::vector<std::array<float, 4>>(5)};
         EXPECT_EQ(MarkerScene("a.c3d", file.Write()).Names(), each.names);
+    }
+}
+
+TEST(C3d, TakesOnlyParametersOfThePoints) {
+    const std::vector<Parameter> points = {
+        Labels("LABELS", "Head    ", 2), Text("UNITS", "cm", 2), {"POINT", -2}};
+    File file;
+    file.parameters = {{"ANALOG", -1}, Labels("LABELS", "Force.X "), Text("UNITS", "mV")};
+    file.parameters.insert(file.parameters.end(), points.begin(), points.end());
+    file.frames = {{{0, 0, 5, 0}}};
+    test::ExpectNear(MarkerScene("a.c3d", file.Write()).PositionAt("Head", 0), {0, 5, 0});
+}
+
+TEST(C3d, RecordsHaveDescriptionsAndLocks) {
+    File file;
+    file.parameters = {{"POINT", -1, 0, {}, {}, "all points"},
+                       {"UNITS", 1, -1, {2}, "cm", "of lengths", true},
+                       {"RATE", 1, 4, {}, file.Real(50)}};
+    file.frames = {{{1, 2, 3, 0}}};
+    const TemporaryFolder folder;
+    FbxC3dStream stream;
+    FbxC3dStream::Header header;
+    ASSERT_TRUE(stream.Open(folder.Write("a.c3d", file.Write())) && stream.ReadHeaderBlock(header));
+    stream.SeekBlock(header.parameterBlock);
+    stream.Take(4);
+    for (const Parameter& each : file.parameters) {
+        FbxC3dParameterRecord record;
+        ASSERT_TRUE(stream.NextRecord(record));
+        EXPECT_EQ(record.name, each.name);
+        EXPECT_EQ(record.description, each.description);
+        EXPECT_EQ(record.isLocked, each.isLocked);
     }
 }
 

@@ -62,6 +62,9 @@ TEST(Htr, MovesTheSkeletonAsTheFileSays) {
         EXPECT_EQ(loaded.scene->GetCurrentAnimStack()->LocalStop().Get().GetFrameCount(FbxTimeMode::Fps60),
                   2);
         EXPECT_EQ(FbxGetCurveNodeInStack(loaded.Node("Arm")->LclTranslation())->IsAnimated(), false);
+        const FbxAnimCurveNode* const scaling = FbxGetCurveNodeInStack(loaded.Node("Arm")->LclScaling());
+        ASSERT_NE(scaling, nullptr);
+        EXPECT_EQ(scaling->GetChannelProperty(0).Get<double>(), 1);
     }
 }
 

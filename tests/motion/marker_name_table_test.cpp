@@ -27,17 +27,32 @@ TEST(MarkerNameTable, NumbersNamesThatAreTaken) {
          }) {
         FbxMarkerNameTable table;
         Names made;
-        for (const std::string& name : names) made.emplace_back(table.AddUnique(name));
+        for (const std::string& name : names) made.emplace_back(table.AddUnique(name, 0));
         EXPECT_EQ(made, unique);
     }
+}
+
+TEST(MarkerNameTable, FindsAndRemovesNames) {
+    FbxMarkerNameTable table;
+    for (const std::int64_t key : {7, 8, 9}) table.AddUnique("A", key);
+    EXPECT_EQ(table.FindName(8), "A 1");
+    EXPECT_EQ(*table.FindKey("A 2"), 9);
+    EXPECT_TRUE(table.Remove("A 1"));
+    EXPECT_FALSE(table.Remove("A 1"));
+    EXPECT_EQ(table.FindName(8), "");
+    EXPECT_EQ(table.AddUnique("A", 5), "A 1");
+    EXPECT_EQ(table.AddUnique("A", 6), "A 3");
+    table.Clear();
+    EXPECT_EQ(table.FindKey("A"), nullptr);
+    EXPECT_EQ(table.AddUnique("A", 5), "A");
 }
 
 /// Trying all numbers each time would take minutes.
 TEST(MarkerNameTable, StaysFastWithManyEqualNames) {
     constexpr int kCount = 200'000;
     FbxMarkerNameTable table;
-    for (int i = 0; i < kCount; ++i) table.AddUnique("A");
-    EXPECT_EQ(table.AddUnique("A 1"), "A " + std::to_string(kCount));
+    for (int i = 0; i < kCount; ++i) table.AddUnique("A", i);
+    EXPECT_EQ(table.AddUnique("A 1", kCount), "A " + std::to_string(kCount));
 }
 
 }  // namespace

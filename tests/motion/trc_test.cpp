@@ -137,15 +137,24 @@ TEST(Trc, RefusesDamagedFiles) {
     const std::string good = kHeader + frames;
     ASSERT_TRUE(MarkerScene("a.trc", good).isRead);
     for (const std::string& text :
-         {std::string(), kHeader, kHeader + "1\t0\n2\t0\n", Replaced(good, "Type\t4", "Type\t5"),
-          Replaced(good, "\tUnits", ""), Replaced(good, "M\t", "in\t"), Replaced(good, "50\t50\t", "0\t50\t"),
-          Replaced(good, "3\t2\tM", "3\t2000000000\tM"), Replaced(good, "3\t2\tM", "2000000000\t2\tM"),
-          Replaced(good, "Frame#", "Frame"), Replaced(good, "Y2", "Z2"),
-          Replaced(good, "2\t0\t1", "b\t0\t1")}) {
+         {std::string(), kHeader, Replaced(good, "Type\t4", "Type\t5"), Replaced(good, "\tUnits", ""),
+          Replaced(good, "M\t", "in\t"), Replaced(good, "50\t50\t", "0\t50\t"),
+          Replaced(good, "3\t2\tM", "3\t2000000000\tM"), Replaced(good, "Frame#", "Frame"),
+          Replaced(good, "Y2", "Z2"), Replaced(good, "2\t0\t1", "b\t0\t1")}) {
         const MarkerScene loaded("a.trc", text);
         EXPECT_FALSE(loaded.isRead) << text;
         EXPECT_EQ(loaded.Message(), "File is corrupted (or invalid)") << text;
     }
+}
+
+TEST(Trc, ReadsHeadersWithBlanksAndFewerFramesThanTheyState) {
+    std::string text = Replaced(kHeader, "50\t50\t3\t2\tM", "50  50\t2000000000 2\t M");
+    text = Replaced(text, "Type\t4\t(X/Y/Z)\t", "Type  4 (X/Y/Z) ");
+    const MarkerScene loaded("a.trc", text + "1\t0\t1\t2\t3\n2\t0\t2\t2\t3\n");
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    EXPECT_EQ(loaded.Names(), (Names{"Left_Knee", "*Unnamed_2"}));
+    EXPECT_EQ(loaded.Keys("Left_Knee", 0), (Values{100, 200}));
+    EXPECT_EQ(loaded.scene->GetCurrentAnimStack()->LocalStop().Get(), FbxTimeValue::FromSeconds(0.02));
 }
 
 /// Long lines of names and short ones of frames would otherwise ask for the product of both.

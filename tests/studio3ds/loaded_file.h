@@ -14,6 +14,7 @@ struct Loaded3ds {
     explicit Loaded3ds(const std::string& sections, const Off& off = {})
         : loaded(folder.Write("scene.3ds", Chunk(Fbx3dsTag::M3DMAGIC, sections)),
                  [&](FbxIOSettings& settings) {
+                     FbxNotificationLog::Create(*settings.GetManager());
                      for (const std::string& name : off)
                          settings.WriteBool("Import|AdvOptGrp|FileFormat|Max_3ds|" + name, false);
                  }) {}

@@ -88,6 +88,28 @@ TEST(Studio3dsMotions, BuildTheTree) {
     EXPECT_EQ(old.Node("Hand")->GetParentNode(), old.Node("Arm"));
 }
 
+TEST(Studio3dsMotions, PassOnUnevenScales) {
+    const std::string turned = Track(ROT_TRACK_TAG, {{0, {std::numbers::pi / 4, 0, 0, 1}}});
+    const Loaded3ds file(
+        Chunk(KFDATA, Node(OBJECT_NODE_TAG, 0, -1, "Wide", Track(SCL_TRACK_TAG, {{0, {4, 1, 1}}})),
+              Node(OBJECT_NODE_TAG, 1, 0, "Leaf", turned)),
+        {"Rescaling"});
+    const double half = std::sqrt(0.5);
+    const FbxVec4 x = file.Node("Leaf")->ComputeGlobalTransformAt().TransformPoint({1, 0, 0, 1});
+    EXPECT_THAT((std::vector{x.x, x.y, x.z}), Pointwise(DoubleNear(1e-5), {4 * half, 0.0, half}));
+}
+
+TEST(Studio3dsMotions, LeaveTargetsInTheScene) {
+    const std::string camera =
+        Chunk(NAMED_OBJECT, Text("Eye"), Chunk(N_CAMERA, Floats({0, 0, 0, 7, 0, 0, 0, 48})));
+    const std::string car = Node(OBJECT_NODE_TAG, 0, -1, "Car", Track(POS_TRACK_TAG, {{0, {9, 0, 0}}})) +
+                            Node(CAMERA_NODE_TAG, 1, 0, "Eye");
+    for (const std::string& target : {std::string(), Node(TARGET_NODE_TAG, 2, -1, "Eye")}) {
+        const Loaded3ds file(Chunk(MDATA, camera) + Chunk(KFDATA, car, target), {"Rescaling"});
+        EXPECT_EQ(file.Node("Eye.Target")->ComputeGlobalTransformAt().GetTranslation().x, 7);
+    }
+}
+
 TEST(Studio3dsMotions, BecomeCurves) {
     const double quarter = std::numbers::pi / 2;
     const std::string tracks =

@@ -139,6 +139,15 @@ TEST(Studio3dsMaterials, BringTheirOwnTextures) {
     EXPECT_EQ(house->GetMesh()->CornerUVIndexAt(1, 2), 3);
 }
 
+TEST(Studio3dsMaterials, FindTexturesOfOtherMachinesBesideTheFile) {
+    for (const char* name : {"C:\\maps\\WOOD.PNG", "\\\\server\\WOOD.PNG", "/home/ann/WOOD.PNG"}) {
+        const Loaded3ds file(Chunk(MDATA, Material("M", Chunk(MAT_TEXMAP, Chunk(MAT_MAPNAME, Text(name))))));
+        const auto textures = file.loaded.scene->GetSrcObjects<FbxFileTexture>();
+        ASSERT_EQ(textures.size(), 1U);
+        EXPECT_EQ(textures[0]->GetFileName(), file.folder.Path("WOOD.PNG"));
+    }
+}
+
 // Lights and cameras
 
 TEST(Studio3dsObjects, LightsAndCamerasStandWhereTheFileSays) {

@@ -62,12 +62,15 @@ bool FbxAmcFile::Read(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptions& o
 // Lines
 
 bool FbxAmcFile::ReadHeaderLine() {
-    enum { kFormat, kSampleRate, kFrameRange, kOther };
-    constexpr std::string_view kKeywords[] = {":FORMAT", ":SAMPLES-PER-SECOND", ":FRAME-RANGE", ":"};
+    enum { kFormat, kSampleRate, kFrameRange, kUnknown = 9 };
+    constexpr std::string_view kKeywords[] = {
+        ":FORMAT",   ":SAMPLES-PER-SECOND", ":FRAME-RANGE",   ":FULLY-SPECIFIED", ":DEGREES",
+        ":ASF-FILE", ":ASF-PATH",           ":KEYFRAME-LIST", ":SMPTE",           ":"};
     switch (MatchKeyword(kKeywords)) {
         case kFormat: {
             const std::string_view format = ReadWord();
-            if (format.empty() || FbxEqualNoCase(format, "FIRSTFRAME-INDEXED")) return false;
+            if (format.empty() || FbxEqualNoCase(format, "FIRSTFRAME-INDEXED"))
+                return Error("Unsupported DOF line format");
             break;
         }
         case kSampleRate:
@@ -81,10 +84,13 @@ bool FbxAmcFile::ReadHeaderLine() {
             }
             break;
         }
-        case kOther:
+        case kUnknown:
+            Warning("Ignoring unknown keyword (:", GetLine(), ')');
             break;
+        case -1:
+            return Error("Unknown keyword");
         default:
-            return false;
+            break;
     }
     NextToken();
     return true;
@@ -96,10 +102,11 @@ bool FbxAmcFile::ReadFrame(const FbxAsfSkeleton& skeleton, const FbxAsfPoseOptio
     const auto frame = static_cast<std::int64_t>(number - 1);
     bool hasRoot = false;
     while (NextToken() && !IsAtNumber()) {
-        const auto found = boneIndices.find(ReadWord());
-        if (found == boneIndices.end()) return false;
+        const std::string_view name = ReadWord();
+        const auto found = boneIndices.find(name);
+        if (found == boneIndices.end()) return Error("Unknown bone name (", name, ')');
         const auto index = static_cast<std::size_t>(found->second);
-        if (index == 0 && std::exchange(hasRoot, true)) return false;
+        if (index == 0 && std::exchange(hasRoot, true)) return Error("Unknown bone name (", name, ')');
 
         double values[FbxAsfBone::kFreedomCount] = {};
         for (double& value : values) {

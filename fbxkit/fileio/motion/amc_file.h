@@ -19,7 +19,7 @@ struct FbxAmcBoneMotion {
 /// An AMC file: frame by frame, the values of the bones of an ASF skeleton.
 class FbxAmcFile : public FbxMotionTextFile {
 public:
-    FbxAmcFile() : FbxMotionTextFile(" \t, ()\r\n", '#') {}
+    FbxAmcFile() : FbxMotionTextFile(" \t, ()\r\n", '#', "AMC") {}
 
     /// Reads the header and counts the frames. False when the header is damaged.
     bool Prescan();

@@ -9,7 +9,7 @@ namespace fbxkit {
 /// settings, and moves the nodes of that skeleton if the scene has them.
 class FbxAmcReader final : public FbxMotionReader {
 public:
-    using FbxMotionReader::FbxMotionReader;
+    explicit FbxAmcReader(FbxImporter& importer) : FbxMotionReader(importer) { ShowMessages(amcFile); }
 
     void PrepareReadOptions() override;
 

@@ -1,7 +1,10 @@
 #include "fbxkit/fileio/motion/asf_file.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
+
+#include "fbxkit/foundation/numbers.h"
 
 namespace fbxkit {
 namespace {
@@ -32,15 +35,18 @@ bool FbxAsfFile::Read(FbxAsfSkeleton& skeleton) {
 }
 
 bool FbxAsfFile::ReadSection(FbxAsfSkeleton& skeleton) {
-    enum { kVersion, kName, kUnits, kDocumentation, kRoot, kBoneData, kHierarchy };
-    constexpr std::string_view kSections[] = {":version", ":name",     ":units",    ":documentation",
-                                              ":root",    ":bonedata", ":hierarchy"};
+    enum { kVersion, kName, kUnits, kDocumentation, kRoot, kBoneData, kHierarchy, kSkin };
+    constexpr std::string_view kSections[] = {":version", ":name",     ":units",     ":documentation",
+                                              ":root",    ":bonedata", ":hierarchy", ":skin"};
     switch (MatchKeyword(kSections)) {
         case kVersion:
+            CheckVersion();
+            return SkipToSection();
         case kDocumentation:
             return SkipToSection();
         case kName:
-            skeleton.name = ReadWord();  // may be empty
+            skeleton.name = ReadWord();
+            if (skeleton.name.IsEmpty()) Warning("Can't read skeleton name");
             return ReadUnits(skeleton);
         case kUnits:
             return ReadUnits(skeleton);
@@ -50,15 +56,30 @@ bool FbxAsfFile::ReadSection(FbxAsfSkeleton& skeleton) {
             return !skeleton.bones.empty() && ReadBones(skeleton);
         case kHierarchy:
             return !skeleton.bones.empty() && ReadHierarchy(skeleton);
+        case kSkin:
+            SkipToSection();
+            return true;
         default:
+            Warning("Ignoring unknown keyword (", GetLine(), ')');
             SkipToSection();
             return true;
     }
 }
 
+void FbxAsfFile::CheckVersion() {
+    constexpr double kVersion = 1.1;
+    const std::string_view text = GetLine();
+    double version;
+    if (!ReadDouble(version)) {
+        Warning("Can't read file format version (", text, "), trying version 1.10");
+    } else if (std::fabs(version - kVersion) > 0.005) {
+        Warning("Bad File format version (", text, "), trying 1.10");
+    }
+}
+
 bool FbxAsfFile::ReadUnits(FbxAsfSkeleton& skeleton) {
-    enum { kLength, kAngle };
-    constexpr std::string_view kUnits[] = {"length", "angle"};
+    enum { kLength, kAngle, kMass };
+    constexpr std::string_view kUnits[] = {"length", "angle", "mass"};
     constexpr double kSmallestUnit = 1e-6;
 
     while (NextToken()) {
@@ -66,12 +87,26 @@ bool FbxAsfFile::ReadUnits(FbxAsfSkeleton& skeleton) {
         double unit;
         switch (MatchKeyword(kUnits)) {
             case kLength:
-                if (ReadCoordinate(unit) && unit > kSmallestUnit) skeleton.lengthUnit = unit;
+                if (ReadCoordinate(unit) && unit > kSmallestUnit) {
+                    skeleton.lengthUnit = unit;
+                } else {
+                    Warning("Can't read length unit, using ", FbxNumberText(skeleton.lengthUnit));
+                }
                 break;
             case kAngle:
-                if (ReadKeyword("rad")) skeleton.angleFactor = kDegreesPerRadian;
-                if (ReadKeyword("deg")) skeleton.angleFactor = 1;
+                if (ReadKeyword("rad")) {
+                    skeleton.angleFactor = kDegreesPerRadian;
+                } else if (ReadKeyword("deg")) {
+                    skeleton.angleFactor = 1;
+                } else {
+                    Warning("Unknown angle unit, using default (deg)");
+                }
                 break;
+            case kMass:
+                if (!ReadDouble(unit)) Warning("Can't read mass unit");
+                break;
+            default:
+                Warning("Unknown unit token");
         }
     }
     return false;
@@ -95,17 +130,19 @@ bool FbxAsfFile::ReadRoot(FbxAsfSkeleton& skeleton) {
         }
         switch (MatchKeyword(kKeywords)) {
             case kAxis:
-                if (!ReadAxisOrder(axisOrder)) return false;
+                if (!ReadAxisOrder(axisOrder)) return Error("Unknown rotation order");
                 break;
             case kOrder:
                 ReadFreedoms(root);
                 break;
             case kPosition:
-                ReadVec3(root.start);
+                if (!ReadVec3(root.start)) Warning("Can't read position, using 0.0 0.0 0.0");
                 break;
             case kOrientation:
-                ReadVec3(orientation);
+                if (!ReadVec3(orientation)) Warning("Can't read orientation, using 0.0 0.0 0.0");
                 break;
+            default:
+                Warning("Unknown :root token (", GetLine(), ')');
         }
     }
     return false;
@@ -117,6 +154,7 @@ bool FbxAsfFile::ReadBones(FbxAsfSkeleton& skeleton) {
     if (!NextToken()) return false;
     while (!IsAtEnd() && !IsAtSection()) {
         if (!ReadKeyword("begin")) {
+            if (!ReadKeyword("end")) Warning("Begin/End keyword expected");
             NextToken();
         } else if (!ReadBone(skeleton)) {
             return false;
@@ -126,16 +164,20 @@ bool FbxAsfFile::ReadBones(FbxAsfSkeleton& skeleton) {
 }
 
 bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
-    enum { kName, kDirection, kLength, kAxis, kFreedoms, kLimits };
-    constexpr std::string_view kKeywords[] = {"name", "direction", "length", "axis", "dof", "limits"};
+    enum { kName, kDirection, kLength, kAxis, kFreedoms, kLimits, kId, kBodyMass, kMassCenter };
+    constexpr std::string_view kKeywords[] = {"name",   "direction", "length",   "axis",   "dof",
+                                              "limits", "id",        "bodymass", "cofmass"};
 
     FbxAsfBone bone;
     FbxVec4 direction(0, 0, 0, 0), angles(0, 0, 0, 0);
     FbxRotationOrderValue axisOrder;
     bool hasDirection = false, hasLength = false;
+    double ignored;
     while (NextToken()) {
         if (FindKeyword(kBlockKeywords) >= 0) {
-            if (bone.name.IsEmpty() || !hasDirection || !hasLength) return false;
+            if (bone.name.IsEmpty()) return Error("Bone has no name");
+            if (!hasDirection) return Error("Bone has no direction");
+            if (!hasLength) return Error("Bone has no length");
             const double size = direction.Length3();
             if (size > 0) bone.vector = direction.Scaled(bone.length / size);
             bone.axes = axisOrder.AnglesToMatrix(angles.Scaled(skeleton.angleFactor));
@@ -145,26 +187,39 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
         switch (MatchKeyword(kKeywords)) {
             case kName:
                 bone.name = ReadWord();
-                if (bone.name.IsEmpty() || bone.name == kRootName) return false;
+                if (bone.name.IsEmpty()) return Error("Can't read bone name");
+                if (bone.name == kRootName) return Error("Forbidden bone name");
                 break;
             case kDirection:
-                if (!ReadVec3(direction)) return false;
+                if (!ReadVec3(direction)) return Error("Can't read bone direction");
                 hasDirection = true;
                 break;
             case kLength:
-                if (!ReadCoordinate(bone.length)) return false;
+                if (!ReadCoordinate(bone.length)) return Error("Can't read bone length");
                 bone.length *= skeleton.GetLengthFactor();
                 hasLength = true;
                 break;
             case kAxis:
-                if (!ReadVec3(angles) || !ReadAxisOrder(axisOrder)) return false;
+                if (!ReadVec3(angles)) return Error("Can't read bone local coordinate system");
+                if (!ReadAxisOrder(axisOrder)) return Error("Unknown rotation order");
                 break;
             case kFreedoms:
                 ReadFreedoms(bone);
                 break;
             case kLimits:
-                if (!ReadLimits(skeleton, bone)) return false;
+                if (!ReadLimits(skeleton, bone)) return Error("Can't read dof limits");
                 break;
+            case kId:
+                if (!ReadDouble(ignored)) Warning("Can't read bone id value");
+                break;
+            case kBodyMass:
+                if (!ReadDouble(ignored)) Warning("Can't read bodymass value");
+                break;
+            case kMassCenter:
+                if (!ReadDouble(ignored)) Warning("Can't read cofmass value");
+                break;
+            default:
+                Warning("Unknown bonedata token");
         }
     }
     return false;
@@ -182,7 +237,11 @@ void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
     constexpr std::string_view kFreedoms[] = {"tx", "ty", "tz", "rz", "ry", "rx", "l"};
     bone.freedoms.clear();
     for (int freedom; (freedom = MatchKeyword(kFreedoms)) >= 0;) {
-        if (freedom < FbxAsfBone::kFreedomCount) bone.freedoms.push_back(static_cast<std::uint8_t>(freedom));
+        if (freedom < FbxAsfBone::kFreedomCount) {
+            bone.freedoms.push_back(static_cast<std::uint8_t>(freedom));
+        } else {
+            Warning("Unknown degree of freedom (l)");
+        }
     }
 }
 
@@ -213,7 +272,9 @@ bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
         const bool begins = FbxEqualNoCase(word, kBlockKeywords[0]);
         if (begins || FbxEqualNoCase(word, kBlockKeywords[1])) {
             isInBlock = begins;
-        } else if (isInBlock && !ReadChildren(skeleton, indices, word)) {
+        } else if (!isInBlock) {
+            Warning("Begin/End keyword expected");
+        } else if (!ReadChildren(skeleton, indices, word)) {
             return false;
         }
     }
@@ -225,11 +286,11 @@ bool FbxAsfFile::ReadHierarchy(FbxAsfSkeleton& skeleton) {
 bool FbxAsfFile::ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices,
                               std::string_view parentName) {
     const auto parent = indices.find(parentName);
-    if (parent == indices.end()) return false;
+    if (parent == indices.end()) return Error("Unknown parent bone name (", parentName, ')');
     if (parent->second == 0) return true;
     for (std::string_view word; !(word = ReadWord()).empty();) {
         const auto child = indices.find(word);
-        if (child == indices.end()) return false;
+        if (child == indices.end()) return Error("Unknown child bone name (", word, ')');
         FbxAsfBone& bone = skeleton.bones[child->second];
         if (child->second == 0 || bone.parent != 0) continue;
         bone.parent = parent->second;

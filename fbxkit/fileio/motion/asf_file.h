@@ -8,7 +8,7 @@ namespace fbxkit {
 /// An ASF file: sections that begin with ":" and a keyword, most of all the bones and which hangs on which.
 class FbxAsfFile : public FbxMotionTextFile {
 public:
-    FbxAsfFile() : FbxMotionTextFile(" \t, ()\r\n", '#') {}
+    FbxAsfFile() : FbxMotionTextFile(" \t, ()\r\n", '#', "ASF") {}
 
     /// Fills a skeleton, whose bones must be arranged afterwards. False when the file is damaged.
     bool Read(FbxAsfSkeleton& skeleton);
@@ -23,6 +23,7 @@ private:
     // Each of these reads a section and moves on to the next one. False when the file is damaged.
 
     bool ReadSection(FbxAsfSkeleton& skeleton);
+    void CheckVersion();
     bool ReadUnits(FbxAsfSkeleton& skeleton);
     bool ReadRoot(FbxAsfSkeleton& skeleton);
     bool ReadBones(FbxAsfSkeleton& skeleton);

@@ -8,7 +8,7 @@ namespace fbxkit {
 /// Reads Acclaim's skeletons. The settings keep the skeleton for AMC files that are imported later.
 class FbxAsfReader final : public FbxMotionReader {
 public:
-    using FbxMotionReader::FbxMotionReader;
+    explicit FbxAsfReader(FbxImporter& importer) : FbxMotionReader(importer) { ShowMessages(asfFile); }
 
     void PrepareReadOptions() override;
 

@@ -72,11 +72,11 @@ void FbxBvhSceneBuilder::BuildNodes(FbxNode& parent) {
     for (const FbxBvhJoint& joint : file.GetJoints()) {
         FbxNode& node = FbxCreateMotionJoint(scene, joint.name);
         nodes.push_back(&node);
+        node.LclTranslation().Set(FbxToVec3(joint.offset));
         if (joint.parent < 0) {
             parent.AddChildNode(&node);
         } else {
             nodes[joint.parent]->AddChildNode(&node);
-            node.LclTranslation().Set(FbxToVec3(joint.offset));
             LimitNode(node, joint);
         }
     }

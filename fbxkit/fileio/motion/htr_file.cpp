@@ -31,7 +31,8 @@ bool FbxHtrFile::ReadSections() {
                 hasHeader = true;
                 break;
             case kHierarchy:
-                if (!hasHeader || !ReadHierarchy()) return false;
+                if (!hasHeader) return Error("Header not found");
+                if (!ReadHierarchy()) return false;
                 break;
             case kBasePosition:
                 return !segments.empty() && ReadBasePositions();
@@ -52,7 +53,7 @@ bool FbxHtrFile::ReadHeader() {
         if (FindKeyword(kSections) >= 0) return true;
         if (!ReadHeaderLine()) return false;
     }
-    return false;
+    return Error("Unexpected end of file");
 }
 
 bool FbxHtrFile::ReadHeaderLine() {
@@ -66,11 +67,14 @@ bool FbxHtrFile::ReadHeaderLine() {
         kLengthUnit,
         kAngleUnit,
         kBoneAxis,
-        kScaleFactor
+        kScaleFactor,
+        kFileVersion,
+        kGravity
     };
-    constexpr std::string_view kKeywords[] = {
-        "FileType",           "DataType",         "NumSegments",   "NumFrames",      "DataFrameRate",
-        "EulerRotationOrder", "CalibrationUnits", "RotationUnits", "BoneLengthAxis", "ScaleFactor"};
+    constexpr std::string_view kKeywords[] = {"FileType",         "DataType",      "NumSegments",
+                                              "NumFrames",        "DataFrameRate", "EulerRotationOrder",
+                                              "CalibrationUnits", "RotationUnits", "BoneLengthAxis",
+                                              "ScaleFactor",      "FileVersion",   "GlobalAxisofGravity"};
     // By FbxRotationOrder, but files name the axis first that turns last.
     constexpr std::string_view kOrders[] = {"ZYX", "YZX", "XZY", "ZXY", "YXZ", "XYZ"};
     constexpr std::string_view kLengthUnits[] = {"mm", "cm", "in"};
@@ -79,37 +83,49 @@ bool FbxHtrFile::ReadHeaderLine() {
     constexpr double kAngleFactors[] = {1, kDegreesPerRadian};
     constexpr std::string_view kAxes[] = {"X", "Y", "Z"};
     constexpr double kSmallestScale = 1e-6;
+    std::int32_t version;
 
     switch (MatchKeyword(kKeywords)) {
         case kFileType:
-            return ReadKeyword("htr");
+            return ReadKeyword("htr") || Error("Unknown file type");
         case kDataType:
-            return ReadKeyword("HTRS");
+            return ReadKeyword("HTRS") || Error("Unknown data type");
         case kNumSegments:
-            return ReadInt(segmentCount);
+            return ReadInt(segmentCount) || Error("Can't read segment count");
         case kNumFrames:
-            return ReadInt(frameCount);
+            return ReadInt(frameCount) || Error("Can't read frame count");
         case kFrameRate:
-            return ReadCoordinate(frameRate);
+            return ReadCoordinate(frameRate) || Error("Can't read data frame rate");
         case kRotationOrder: {
             const int order = MatchKeyword(kOrders);
             if (order >= 0) rotationOrder.SetOrder(order);
-            return order >= 0;
+            return order >= 0 || Error("Unknown euler rotation order");
         }
         case kLengthUnit: {
             const int unit = MatchKeyword(kLengthUnits);
-            if (unit >= 0) lengthFactor = kLengthFactors[unit];
+            if (unit < 0) {
+                Warning("Unknown calibration units");
+            } else {
+                lengthFactor = kLengthFactors[unit];
+            }
             return true;
         }
         case kAngleUnit: {
             const int unit = MatchKeyword(kAngleUnits);
             if (unit >= 0) angleFactor = kAngleFactors[unit];
-            return unit >= 0;
+            return unit >= 0 || Error("Unknown rotation units");
         }
         case kBoneAxis:
-            return MatchKeyword(kAxes) >= 0;
+            return MatchKeyword(kAxes) >= 0 || Error("Unknown bone length axis");
         case kScaleFactor:
-            return ReadCoordinate(scaleFactor) && std::fabs(scaleFactor) >= kSmallestScale;
+            return (ReadCoordinate(scaleFactor) && std::fabs(scaleFactor) >= kSmallestScale) ||
+                   Error("Can't read scale factor");
+        case kFileVersion:
+            if (!ReadInt(version)) Warning("Can't read version");
+            return true;
+        case kGravity:
+            if (MatchKeyword(kAxes) < 0) Warning("Unknown axis of gravity");
+            return true;
         default:
             return true;
     }
@@ -121,11 +137,11 @@ bool FbxHtrFile::ReadHierarchy() {
     segments.clear();
     indices.clear();
     for (std::int32_t i = 0; i < segmentCount; ++i) {
-        if (!NextToken()) return false;
+        if (!NextToken()) return Error("Unexpected end of file");
         FbxHtrSegment segment;
         segment.name = ReadWord();
         segment.parentName = ReadWord();
-        if (segment.parentName.IsEmpty()) return false;
+        if (segment.parentName.IsEmpty()) return Error("Can't read parent name");
         segments.push_back(std::move(segment));
     }
     for (std::size_t i = 0; i < segments.size(); ++i) {
@@ -162,15 +178,19 @@ bool FbxHtrFile::ConnectSegments() {
 bool FbxHtrFile::ReadBasePositions() {
     for (FbxHtrSegment& segment : segments) {
         double length;
-        if (!NextToken() || ReadWord() != segment.name) return false;
-        if (!ReadPose(segment.translation, segment.rotation) || !ReadDouble(length)) return false;
+        if (!NextToken()) return Error("Unexpected end of file");
+        if (ReadWord() != segment.name) return Error("Can't read segment name");
+        if (!ReadPose(segment.translation, segment.rotation, "segment base")) return false;
+        if (!ReadDouble(length)) return Error("Can't read segment length");
     }
     return NextToken();
 }
 
-bool FbxHtrFile::ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation) {
+/// The subject is what the pose belongs to, for messages.
+bool FbxHtrFile::ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation, std::string_view subject) {
     FbxVec4 angles;
-    if (!ReadVec3(translation) || !ReadVec3(angles)) return false;
+    if (!ReadVec3(translation)) return Error("Can't read ", subject, " translation");
+    if (!ReadVec3(angles)) return Error("Can't read ", subject, " rotation");
     translation.ScaleInPlace(lengthFactor / scaleFactor);
     rotation = rotationOrder.AnglesToMatrix(angles.Scaled(angleFactor));
     return true;
@@ -180,7 +200,10 @@ bool FbxHtrFile::ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation) {
 
 int FbxHtrFile::ReadFrameTitle() {
     std::string_view title = ReadWord();
-    if (title.size() < 2 || title.front() != '[' || title.back() != ']') return -1;
+    if (title.size() < 2 || title.front() != '[' || title.back() != ']') {
+        Error("Can't read frame name");
+        return -1;
+    }
     title = title.substr(1, title.size() - 2);
     const auto found = indices.find(title);
     return found == indices.end() ? -1 : found->second;
@@ -189,7 +212,9 @@ int FbxHtrFile::ReadFrameTitle() {
 bool FbxHtrFile::ReadFrame(Frame& frame) {
     std::int32_t number;
     double scale;
-    return NextToken() && ReadInt(number) && ReadPose(frame.translation, frame.rotation) && ReadDouble(scale);
+    if (!NextToken()) return Error("Unexpected end of file");
+    return ReadInt(number) && ReadPose(frame.translation, frame.rotation, "frame") &&
+           (ReadDouble(scale) || Error("Can't read frame scaling"));
 }
 
 }  // namespace fbxkit

@@ -24,7 +24,7 @@ struct FbxHtrSegment {
 /// segment, the frames.
 class FbxHtrFile : public FbxMotionTextFile {
 public:
-    FbxHtrFile() : FbxMotionTextFile(" \t\r\n", '#') {}
+    FbxHtrFile() : FbxMotionTextFile(" \t\r\n", '#', "HTR") {}
 
     /// Reads only the header. False when the file has none or a damaged one.
     bool Prescan();
@@ -54,7 +54,7 @@ private:
     bool ReadBasePositions();
     /// Finds the parent of each segment. False when the segments don't make one tree.
     bool ConnectSegments();
-    bool ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation);
+    bool ReadPose(FbxVec4& translation, FbxTransformMatrix& rotation, std::string_view subject);
 
     std::int32_t segmentCount = 0;
     std::int32_t frameCount = 0;

@@ -8,7 +8,7 @@ namespace fbxkit {
 /// Reads Motion Analysis' HTR files: a skeleton and one motion.
 class FbxHtrReader final : public FbxMotionReader {
 public:
-    using FbxMotionReader::FbxMotionReader;
+    explicit FbxHtrReader(FbxImporter& importer) : FbxMotionReader(importer) { ShowMessages(htrFile); }
 
     void PrepareReadOptions() override;
 

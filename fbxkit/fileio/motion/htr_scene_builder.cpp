@@ -58,7 +58,7 @@ void FbxHtrSceneBuilder::BuildNodes(FbxNode& parent) {
 bool FbxHtrSceneBuilder::AnimateNodes(FbxAnimLayer& layer, const FbxMotionTiming& timing) const {
     const Vector<FbxHtrSegment>& segments = file.GetSegments();
     Vector<std::int64_t> times;
-    FbxVectorSamples translation, rotation;
+    FbxVectorSamples translation, rotation, scaling;
     for (std::size_t section = 0; section < segments.size(); ++section) {
         if (section > 0 && !file.NextToken()) return false;
         const int index = file.ReadFrameTitle();
@@ -66,6 +66,7 @@ bool FbxHtrSceneBuilder::AnimateNodes(FbxAnimLayer& layer, const FbxMotionTiming
         const FbxHtrSegment& segment = segments[index];
         translation.Clear();
         rotation.Clear();
+        scaling.Clear();
         FbxVec4 previous(0, 0, 0, 0);
         for (std::int32_t i = 0; i < file.GetFrameCount(); ++i) {
             FbxHtrFile::Frame frame;
@@ -76,11 +77,13 @@ bool FbxHtrSceneBuilder::AnimateNodes(FbxAnimLayer& layer, const FbxMotionTiming
             FbxUnrollEulerXYZ(angles, previous);
             translation.Add(frame.translation);
             rotation.Add(previous = angles);
+            scaling.Add({1, 1, 1, 0});  // whatever the file says
         }
         if (section == 0) times = timing.TimesOf(translation.GetCount());
         const FbxNode& node = *nodes[index];
         translation.Store(*FbxAnimateProperty(node.LclTranslation(), layer), times);
         rotation.Store(*FbxAnimateProperty(node.LclRotation(), layer), times);
+        scaling.Store(*FbxAnimateProperty(node.LclScaling(), layer), times);
     }
     return true;
 }

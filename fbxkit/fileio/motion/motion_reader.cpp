@@ -19,6 +19,10 @@ void FbxMotionReader::OpenPath(std::string_view newPath) {
     if (!OpenFile(path)) throw FbxReadError("File not opened");
 }
 
+void FbxMotionReader::ShowMessages(FbxMotionTextFile& file) {
+    file.SetMessageCallback([this](std::string_view text) { FbxNotifyUser(manager, text); });
+}
+
 void FbxMotionReader::Require(bool isRead, FbxStatusCode code) {
     if (!isRead) throw FbxReadError("File is corrupted (or invalid)", code);
 }

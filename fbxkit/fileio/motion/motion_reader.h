@@ -5,6 +5,7 @@
 
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
+#include "fbxkit/fileio/motion/motion_text_file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -24,6 +25,9 @@ protected:
 
     /// Opens the file. False when it can't be opened.
     virtual bool OpenFile(std::string_view newPath) = 0;
+
+    /// Lets the user know what is wrong in the file, line by line.
+    void ShowMessages(FbxMotionTextFile& file);
 
     /// Throws FbxReadError for a damaged file when a step of the read has failed.
     static void Require(bool isRead, FbxStatusCode code = kStatusFailure);

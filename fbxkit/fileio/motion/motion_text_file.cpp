@@ -9,7 +9,13 @@
 
 namespace fbxkit {
 
-FbxMotionTextFile::FbxMotionTextFile(std::string_view separators, char comment) : comment(comment) {
+FbxMotionTextFile::FbxMotionTextFile(std::string_view separators, char comment, std::string_view formatName)
+    : comment(comment), formatName(formatName) {
+    SetSeparators(separators);
+}
+
+void FbxMotionTextFile::SetSeparators(std::string_view separators) {
+    isSeparator.fill(false);
     for (const char separator : separators) isSeparator[static_cast<unsigned char>(separator)] = true;
 }
 
@@ -23,18 +29,26 @@ bool FbxMotionTextFile::Open(std::string_view path) {
 
 bool FbxMotionTextFile::Rewind() {
     nextLines = FbxTextLines({content.data(), content.size()});
+    lineNumber = 0;
     isAtEnd = false;
     return NextToken();
 }
 
 bool FbxMotionTextFile::NextToken() {
     while (nextLines.Next(line)) {
+        ++lineNumber;
         Skip(0);
         if (!line.empty() && line.front() != comment) return true;
     }
     line = {};
     isAtEnd = true;
     return false;
+}
+
+void FbxMotionTextFile::Tell(std::string_view kind, std::string_view text) const {
+    constexpr std::size_t kLongest = 1000;  // damaged files have endless lines
+    tell(FbxUtf8StringConcat(formatName, " read ", kind, " (line ", lineNumber,
+                             "): ", text.substr(0, kLongest)));
 }
 
 // Tokens

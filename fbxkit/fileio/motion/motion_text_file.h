@@ -2,11 +2,13 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/text_lines.h"
+#include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
@@ -22,8 +24,15 @@ public:
     /// word fits too.
     using Keywords = std::span<const std::string_view>;
 
-    /// A line that begins with the comment character is a comment.
-    explicit FbxMotionTextFile(std::string_view separators, char comment = '\0');
+    /// A line that begins with the comment character is a comment. Messages begin with the name of the
+    /// format.
+    explicit FbxMotionTextFile(std::string_view separators, char comment = '\0',
+                               std::string_view formatName = {});
+
+    /// Takes a text such as "ASF read warning (line 12): Unknown bonedata token".
+    using MessageCallback = std::function<void(std::string_view text)>;
+    /// Sets who is told what is wrong in the file. Without a callback nobody is.
+    void SetMessageCallback(MessageCallback newCallback) { tell = std::move(newCallback); }
 
     // Lines.
 
@@ -35,6 +44,8 @@ public:
     /// end.
     bool NextToken();
     bool IsAtEnd() const { return isAtEnd; }
+    /// Changes which characters separate tokens from here on.
+    void SetSeparators(std::string_view separators);
     /// The length of the lines to come: a limit for what they can hold.
     std::size_t GetBytesLeft() const { return nextLines.GetBytesLeft(); }
 
@@ -65,7 +76,24 @@ public:
     /// What is left of the line, for formats in which each separator counts.
     std::string_view GetLine() const { return line; }
 
+protected:
+    // Both tell the callback what is wrong at the current line, and answer false.
+
+    /// Tells of something that is passed over.
+    template <class... Pieces>
+    bool Warning(const Pieces&... pieces) const {
+        if (tell) Tell("warning", FbxUtf8StringConcat(pieces...));
+        return false;
+    }
+    /// Tells why the file can't be read.
+    template <class... Pieces>
+    bool Error(const Pieces&... pieces) const {
+        if (tell) Tell("error", FbxUtf8StringConcat(pieces...));
+        return false;
+    }
+
 private:
+    void Tell(std::string_view kind, std::string_view text) const;
     bool IsSeparator(char c) const { return isSeparator[static_cast<unsigned char>(c)]; }
     /// Passes over the token of that length and the separators behind it.
     void Skip(std::size_t length);
@@ -74,9 +102,12 @@ private:
 
     std::array<bool, 256> isSeparator{};
     char comment;
+    std::string_view formatName;
+    MessageCallback tell;
     Vector<char> content;
     std::string_view line;  // what is left of the current one
     FbxTextLines nextLines;
+    int lineNumber = 0;
     bool isAtEnd = true;
 };
 

@@ -3,20 +3,25 @@
 #include <algorithm>
 
 namespace fbxkit {
-namespace {
-
-constexpr std::size_t kHeaderSize = sizeof(std::uint16_t) + sizeof(std::uint32_t);
-
-}  // namespace
 
 void Fbx3dsChunk::FailReading() {
-    throw FbxReadError("3DS-ERR_READING_FILE: Error occurred while reading file");
+    throw FbxReadError(
+        "The 3DS file is damaged or cut off. 3DS-ERR_READING_FILE: Error occurred while reading file");
 }
 
 std::string_view Fbx3dsChunk::ReadText() {
     const auto length =
         static_cast<std::size_t>(std::find(rest.begin(), rest.end(), std::byte(0)) - rest.begin());
     return {reinterpret_cast<const char*>(Take(length + 1).data()), length};
+}
+
+void Fbx3dsChunk::ReadInto(std::string_view& text) {
+    if (std::ranges::find(rest, std::byte(0)) != rest.end()) {
+        text = ReadText();
+    } else {
+        const std::span<const std::byte> bytes = ReadBytes();
+        text = {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    }
 }
 
 bool Fbx3dsChunk::ReadChunk(Fbx3dsChunk& chunk) {
@@ -36,7 +41,9 @@ Fbx3dsChunk Fbx3dsChunk::TakeChunk() {
             return chunk;
         }
     }
-    throw FbxReadError("3DS-ERR_CREATING_DATABASE: Error occurred while creating database");
+    throw FbxReadError(
+        "The 3DS file is damaged or cut off. 3DS-ERR_CREATING_DATABASE: Error occurred while creating "
+        "database");
 }
 
 }  // namespace fbxkit

@@ -21,9 +21,14 @@ namespace fbxkit {
 /// Texts point into the file's bytes.
 class Fbx3dsChunk {
 public:
+    /// How many bytes stand before what is in a chunk: its tag and its size.
+    static constexpr std::size_t kHeaderSize = sizeof(Fbx3dsTag) + sizeof(std::uint32_t);
+
     Fbx3dsChunk() = default;
     /// The chunk that spans the file.
     explicit Fbx3dsChunk(std::span<const std::byte> file) : rest(file) { *this = TakeChunk(); }
+    /// A chunk that is in no file.
+    explicit Fbx3dsChunk(Fbx3dsTag tag, std::span<const std::byte> content = {}) : tag(tag), rest(content) {}
 
     Fbx3dsTag GetTag() const { return tag; }
     /// How many bytes of the chunk are still to be read.
@@ -45,9 +50,19 @@ public:
         return values;
     }
     std::string_view ReadText();
+    /// Takes all that is left.
+    std::span<const std::byte> ReadBytes() { return Take(rest.size()); }
     void Skip(std::size_t size) { Take(size); }
     /// Takes the next chunk inside this one. False when there is none left.
     bool ReadChunk(Fbx3dsChunk& chunk);
+
+    /// Takes a value that nothing depends on. When the chunk ends too early, the value stays as it is.
+    template <class T>
+    void ReadInto(T& value) {
+        if (rest.size() >= sizeof(T)) value = Read<T>();
+    }
+    /// Takes a text that nothing depends on, up to its end or that of the chunk.
+    void ReadInto(std::string_view& text);
 
     [[noreturn]] static void FailReading();
 

@@ -41,7 +41,8 @@ void Place(FbxFileTexture& texture, const Fbx3dsMapBlock& map) {
     texture.Translation().Set({corner.x + 0.5, corner.y + 0.5, 0});
     texture.Rotation().Set({0, 0, rotation.z});
     texture.Scaling().Set({map.uScale, map.vScale, 1});
-    const auto wrapMode = map.isTiled ? FbxTexture::WrapMode::kRepeat : FbxTexture::WrapMode::kClamp;
+    const auto wrapMode = map.tiling == Fbx3dsMapBlock::Tiling::kTiled ? FbxTexture::WrapMode::kRepeat
+                                                                       : FbxTexture::WrapMode::kClamp;
     texture.SetWrapMode(wrapMode, wrapMode);
 }
 
@@ -55,7 +56,10 @@ Fbx3dsSceneMaterials Fbx3dsConvertMaterials(std::span<const Fbx3dsMaterial> mate
         FbxUtf8String name(map.fileName);
         if (!textureNames.insert(name).second) name.Append(suffix);
         FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, name);
-        texture->SetFileName(FbxPathJoinInside(imageFolder, map.fileName));
+        // The folders of an absolute name are those of another machine.
+        texture->SetFileName(FbxPathJoinInside(imageFolder, FbxPathIsRelative(map.fileName)
+                                                                ? FbxUtf8String(map.fileName)
+                                                                : FbxPathPlainFileName(map.fileName)));
         texture->TextureAlpha().Set(map.percent);
         texture->SetBlendMode(FbxBlendMode::kTranslucent);
         Place(*texture, map);
@@ -66,12 +70,13 @@ Fbx3dsSceneMaterials Fbx3dsConvertMaterials(std::span<const Fbx3dsMaterial> mate
     for (std::size_t i = 0; i < materials.size(); ++i) {
         const Fbx3dsMaterial& material = materials[i];
         Fbx3dsSceneMaterial result{ConvertMaterial(material, scene), {}};
-        const auto& [base, second] = material.maps;
-        if (withTextures && !base.fileName.empty()) {
-            result.textures[0] = convertMap(base, FbxUtf8StringConcat("-", i));
-            result.textures[0]->UseMaterial().Set(base.percent < 1);
-            if (!second.fileName.empty())
-                result.textures[1] = convertMap(second, FbxUtf8StringConcat("-", i, ".2"));
+        const Fbx3dsMapBlock* const base = material.FindMap(Fbx3dsMapBlock::kTexture);
+        const Fbx3dsMapBlock* const second = material.FindMap(Fbx3dsMapBlock::kSecondTexture);
+        if (withTextures && base && !base->fileName.empty()) {
+            result.textures[0] = convertMap(*base, FbxUtf8StringConcat("-", i));
+            result.textures[0]->UseMaterial().Set(base->percent < 1);
+            if (second && !second->fileName.empty())
+                result.textures[1] = convertMap(*second, FbxUtf8StringConcat("-", i, ".2"));
         }
         converted.try_emplace(material.name, result);
     }

@@ -13,25 +13,52 @@ using enum Fbx3dsTag;
 constexpr std::size_t kSmallestKeyHeader = sizeof(std::uint32_t) + sizeof(std::uint16_t);
 
 Fbx3dsKeyHeader ReadKeyHeader(Fbx3dsChunk& chunk) {
-    Fbx3dsKeyHeader key{.frame = chunk.Read<std::int32_t>()};
-    const auto flags = chunk.Read<std::uint16_t>();
-    float easeTo = 0, easeFrom = 0;
-    float* const values[] = {&key.tension, &key.continuity, &key.bias, &easeTo, &easeFrom};
+    Fbx3dsKeyHeader key;
+    key.frame = chunk.Read<std::int32_t>();
+    key.flags = chunk.Read<std::uint16_t>();
+    float* const values[] = {&key.tension, &key.continuity, &key.bias, &key.easeTo, &key.easeFrom};
     for (std::size_t i = 0; i < std::size(values); ++i) {
-        if (flags >> i & 1) *values[i] = chunk.Read<float>();
+        if (key.flags >> i & 1) *values[i] = chunk.Read<float>();
     }
     return key;
 }
 
+/// Reads what stands before the keys. Answers how many there are.
+std::uint32_t ReadTrackHeader(Fbx3dsChunk& chunk, std::size_t smallestValue, std::uint16_t& flags) {
+    flags = chunk.Read<std::uint16_t>();
+    chunk.Skip(2 * sizeof(std::uint32_t));
+    const auto count = chunk.Read<std::uint32_t>();
+    if (count > chunk.GetRest() / (kSmallestKeyHeader + smallestValue)) Fbx3dsChunk::FailReading();
+    return count;
+}
+
 template <class Value>
 void ReadTrack(Fbx3dsChunk& chunk, Fbx3dsTrack<Value>& track) {
-    chunk.Skip(sizeof(std::uint16_t) + 2 * sizeof(std::uint32_t));
-    const auto count = chunk.Read<std::uint32_t>();
-    if (count > chunk.GetRest() / (kSmallestKeyHeader + sizeof(Value))) Fbx3dsChunk::FailReading();
-    track.resize(count);
+    constexpr bool kIsText = std::same_as<Value, std::string_view>;
+    track.resize(ReadTrackHeader(chunk, kIsText ? 1 : sizeof(Value), track.flags));
     for (Fbx3dsKey<Value>& key : track) {
         key.header = ReadKeyHeader(chunk);
-        key.value = chunk.Read<Value>();
+        if constexpr (kIsText) {
+            key.value = chunk.ReadText();
+        } else {
+            key.value = chunk.Read<Value>();
+        }
+    }
+}
+
+void ReadTrack(Fbx3dsChunk& chunk, Vector<Fbx3dsKeyHeader>& keys) {
+    std::uint16_t flags;
+    keys.resize(ReadTrackHeader(chunk, 0, flags));
+    for (Fbx3dsKeyHeader& key : keys) key = ReadKeyHeader(chunk);
+}
+
+/// Reads a track that scenes do without. A damaged one stays empty.
+template <class Track>
+void ReadSpareTrack(Fbx3dsChunk& chunk, Track& track) {
+    try {
+        ReadTrack(chunk, track);
+    } catch (const FbxReadError&) {
+        track = {};
     }
 }
 
@@ -42,24 +69,21 @@ bool IsNode(Fbx3dsTag tag) {
 }
 
 constexpr int kNoId = -1;
-struct NodeIds {
-    int own = kNoId;
-    int parent = kNoId;
-};
 
-Fbx3dsMotion ReadMotion(Fbx3dsChunk& node, NodeIds& ids) {
+Fbx3dsMotion ReadMotion(Fbx3dsChunk& node) {
     Fbx3dsMotion motion;
+    motion.morphSmoothing = 0;
     motion.tag = node.GetTag();
     bool hasHeader = false;
     for (Fbx3dsChunk chunk; node.ReadChunk(chunk);) {
         switch (chunk.GetTag()) {
             case NODE_ID:
-                ids.own = chunk.Read<std::int16_t>();
+                motion.id = chunk.Read<std::int16_t>();
                 break;
             case NODE_HDR:
                 motion.name = chunk.ReadText();
-                chunk.Skip(2 * sizeof(std::uint16_t));
-                ids.parent = chunk.Read<std::int16_t>();
+                motion.flags = chunk.Read<std::array<std::uint16_t, 2>>();
+                motion.parentId = chunk.Read<std::int16_t>();
                 hasHeader = true;
                 break;
             case INSTANCE_NAME:
@@ -67,6 +91,18 @@ Fbx3dsMotion ReadMotion(Fbx3dsChunk& node, NodeIds& ids) {
                 break;
             case PIVOT:
                 motion.pivot = chunk.Read<Fbx3dsPoint>();
+                break;
+            case BOUNDBOX:
+                chunk.ReadInto(motion.boundingBox);
+                break;
+            case MORPH_SMOOTH:
+                chunk.ReadInto(motion.morphSmoothing);
+                break;
+            case MORPH_TRACK_TAG:
+                ReadSpareTrack(chunk, motion.morph);
+                break;
+            case HIDE_TRACK_TAG:
+                ReadSpareTrack(chunk, motion.hide);
                 break;
             case POS_TRACK_TAG:
                 ReadTrack(chunk, motion.position);
@@ -82,6 +118,9 @@ Fbx3dsMotion ReadMotion(Fbx3dsChunk& node, NodeIds& ids) {
                 break;
             case HOT_TRACK_TAG:
                 ReadTrack(chunk, motion.hotspot);
+                break;
+            case FALL_TRACK_TAG:
+                ReadSpareTrack(chunk, motion.falloff);
                 break;
             case FOV_TRACK_TAG:
                 ReadTrack(chunk, motion.fieldOfView);
@@ -146,8 +185,6 @@ void FindTargets(Vector<Fbx3dsMotion>& motions, Fbx3dsTag tag, Fbx3dsTag targetT
             target.name = motions[i].name;
         }
         motions[i].target = found->second;
-        int& parent = motions[found->second].parent;
-        if (parent < 0) parent = motions[i].parent;
     }
 }
 
@@ -169,21 +206,20 @@ void BreakRings(std::span<Fbx3dsMotion> motions) {
 
 Vector<Fbx3dsMotion> Fbx3dsReadMotions(Fbx3dsChunk section) {
     Vector<Fbx3dsMotion> motions;
-    Vector<NodeIds> ids;
     for (Fbx3dsChunk chunk; section.ReadChunk(chunk);) {
-        if (IsNode(chunk.GetTag())) motions.push_back(ReadMotion(chunk, ids.emplace_back()));
+        if (IsNode(chunk.GetTag())) motions.push_back(ReadMotion(chunk));
     }
 
     // Old files count the nodes instead.
-    if (std::ranges::find(ids, kNoId, &NodeIds::own) != ids.end()) {
-        for (std::size_t i = 0; i < ids.size(); ++i) ids[i].own = static_cast<int>(i);
+    if (std::ranges::find(motions, kNoId, &Fbx3dsMotion::id) != motions.end()) {
+        for (std::size_t i = 0; i < motions.size(); ++i) motions[i].id = static_cast<int>(i);
     }
     HashMap<int, int> places;
-    for (std::size_t i = 0; i < ids.size(); ++i) places.try_emplace(ids[i].own, static_cast<int>(i));
+    for (std::size_t i = 0; i < motions.size(); ++i) places.try_emplace(motions[i].id, static_cast<int>(i));
     places[kNoId] = -1;
-    for (std::size_t i = 0; i < ids.size(); ++i) {
-        const auto parent = places.find(ids[i].parent);
-        if (parent != places.end()) motions[i].parent = parent->second;
+    for (Fbx3dsMotion& motion : motions) {
+        const auto parent = places.find(motion.parentId);
+        if (parent != places.end()) motion.parent = parent->second;
     }
     return motions;
 }

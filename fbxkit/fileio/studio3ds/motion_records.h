@@ -7,8 +7,9 @@ namespace fbxkit {
 
 struct Fbx3dsKeyHeader {
     std::int32_t frame = 0;
-    // Where the curve goes between the keys.
-    float tension = 0, continuity = 0, bias = 0;
+    std::uint16_t flags = 0;  // a bit for each of the numbers below that the file has
+    // Where the curve goes between the keys, and how slowly it comes and leaves.
+    float tension = 0, continuity = 0, bias = 0, easeTo = 0, easeFrom = 0;
 };
 template <class Value>
 struct Fbx3dsKey {
@@ -16,7 +17,9 @@ struct Fbx3dsKey {
     Value value;
 };
 template <class Value>
-using Fbx3dsTrack = Vector<Fbx3dsKey<Value>>;
+struct Fbx3dsTrack : Vector<Fbx3dsKey<Value>> {
+    std::uint16_t flags = 0;
+};
 
 struct Fbx3dsAxisAngle {
     float angle;  // radians, clockwise around the axis
@@ -30,6 +33,11 @@ struct Fbx3dsMotion {
     std::string_view name;  // of the object
     std::string_view instanceName;
     Fbx3dsPoint pivot;
+    std::array<Fbx3dsPoint, 2> boundingBox;  // the lowest and the highest corner
+    std::array<std::uint16_t, 2> flags = {};
+    // As the file numbers the nodes; -1 for none.
+    int id = -1;
+    int parentId = -1;
 
     /// The index of the mesh, light or camera that has the name; -1 for none.
     int object = -1;
@@ -41,9 +49,13 @@ struct Fbx3dsMotion {
     Fbx3dsTrack<Fbx3dsAxisAngle> rotation;  // each key turns on from the one before
     Fbx3dsTrack<Fbx3dsPoint> scale;
     Fbx3dsTrack<Fbx3dsColor> color;
-    Fbx3dsTrack<float> hotspot;  // these three in degrees
+    Fbx3dsTrack<float> hotspot;  // these four in degrees
+    Fbx3dsTrack<float> falloff;
     Fbx3dsTrack<float> fieldOfView;
     Fbx3dsTrack<float> roll;
+    Fbx3dsTrack<std::string_view> morph;  // the names of the meshes that the object turns into
+    float morphSmoothing = 24;            // degrees
+    Vector<Fbx3dsKeyHeader> hide;         // each key hides the object or shows it again
 };
 
 /// Reads the nodes of the key-frame section and finds their parents.

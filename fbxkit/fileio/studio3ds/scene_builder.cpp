@@ -63,7 +63,7 @@ void Fbx3dsSceneBuilder::SetGlobalColors() {
     for (int i = 0; i < FbxGlobalCameraSettings::kProducerCameraCount; ++i) {
         const auto which = static_cast<FbxGlobalCameraSettings::ProducerCamera>(i);
         scene.GetCameraSettings().GetProducerCamera(which)->BackgroundColor().Set(
-            Fbx3dsToSceneColor(objects.settings.background));
+            Fbx3dsToSceneColor(objects.settings.background.solid));
     }
 }
 
@@ -100,6 +100,7 @@ FbxNode* Fbx3dsSceneBuilder::CreateObjectNode(const Fbx3dsMotion& motion) {
     FbxUtf8String name(motion.name);
     if (!motion.instanceName.empty()) name.Append(".").Append(motion.instanceName);
     FbxNode* const node = FbxNode::CreateInContainer(&scene, name);
+    node->SetInheritType(kInheritRSrs);  // the format multiplies plain matrices
     if (options.meshes && motion.object >= 0) BindMesh(motion, *node);
     tracks.ConvertPositionTrack(motion.position, node->LclTranslation());
     tracks.ConvertRotationTrack(motion.rotation, node->LclRotation());
@@ -171,7 +172,7 @@ FbxNode* Fbx3dsSceneBuilder::CreateCameraNode(const Fbx3dsMotion& motion) {
         camera->SetFarPlane(record->farRange * sceneScale * kFarPlaneFactor);
         camera->FocalLength().Set(record->focalLength);
         camera->SetApertureMode(FbxCamera::Aperture::kHorizontal);
-        camera->BackgroundColor().Set(Fbx3dsToSceneColor(objects.settings.background));
+        camera->BackgroundColor().Set(Fbx3dsToSceneColor(objects.settings.background.solid));
         tracks.ConvertAngleTrack(motion.fieldOfView, camera->FieldOfView(), record->fieldOfView);
         tracks.ConvertAngleTrack(motion.roll, camera->Roll(), record->roll);
     }

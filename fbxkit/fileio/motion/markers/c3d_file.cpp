@@ -35,16 +35,20 @@ FbxUtf8String MakeName(std::string_view label, bool keepsPrefix, std::size_t ind
 }  // namespace
 
 bool FbxC3dFile::ReadHeader(FbxMarkerFileHeader& fileHeader) {
-    constexpr std::size_t kOwnHeader = 4;
     if (!stream.ReadHeaderBlock(header) || header.pointCount == 0) return false;
     fileHeader = {
         .markerCount = header.pointCount,
         .frameCount = header.lastFrame - header.firstFrame + 1,
         .frameRate = header.frameRate,
         .start = FbxTimeValue::FromSeconds(static_cast<float>(header.firstFrame) / header.frameRate)};
+    SeekParameters();
+    return true;
+}
+
+void FbxC3dFile::SeekParameters() {
+    constexpr std::size_t kOwnHeader = 4;
     stream.SeekBlock(header.parameterBlock);
     stream.Take(kOwnHeader);
-    return true;
 }
 
 FbxTimeValue FbxC3dFile::ReadTimeCode() {
@@ -63,6 +67,15 @@ FbxTimeValue FbxC3dFile::ReadTimeCode() {
 
 // Parameters
 
+/// Answers the number of the group that the points' parameters are in. Its record may stand behind theirs.
+int FbxC3dFile::FindPointGroup() {
+    SeekParameters();
+    for (FbxC3dParameterRecord record; stream.NextRecord(record);) {
+        if (!record.isParameter && record.name == "POINT") return record.group;
+    }
+    return 1;
+}
+
 bool FbxC3dFile::ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions& options) {
     const int upAxis = options.upAxis == 3 ? 3 : 2;
     axes[0] = 1;
@@ -70,9 +83,9 @@ bool FbxC3dFile::ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOpti
     axes[2] = 5 - upAxis;
     unitScale = 0.1;
     bool keepsPrefixes = false;
-    int pointGroup = 1;
+    const int pointGroup = FindPointGroup();
+    SeekParameters();
     for (FbxC3dParameterRecord record; stream.NextRecord(record);) {
-        if (record.name == "POINT") pointGroup = record.group;
         if (!record.isParameter) continue;
         if (record.name == "USES_PREFIXES") keepsPrefixes |= options.hasActorPrefix;
         if (record.group == pointGroup) ReadPointParameter(record, names);

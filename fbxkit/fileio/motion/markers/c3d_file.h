@@ -19,6 +19,9 @@ public:
     FbxTimeValue ReadTimeCode();
 
 private:
+    /// Moves to the first record of parameters.
+    void SeekParameters();
+    int FindPointGroup();
     void ReadPointParameter(const FbxC3dParameterRecord& record, Vector<FbxUtf8String>& names);
     void ReadLabels(const FbxC3dParameterRecord& record, Vector<FbxUtf8String>& names) const;
     void SetScreenAxis(int screenAxis, std::string_view text);

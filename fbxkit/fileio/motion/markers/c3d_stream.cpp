@@ -77,9 +77,11 @@ bool FbxC3dStream::ReadHeaderBlock(Header& header) {
     header.analogCount = word(3);
     header.firstFrame = word(4);
     header.lastFrame = word(5);
+    header.largestGap = word(6);
     header.scaleFactor = real(7);
     if (!(header.scaleFactor < 0) && !isSensible(header.scaleFactor, 1000)) header.scaleFactor = 0.1449f;
     header.dataBlock = word(9);
+    header.analogSamplesPerFrame = word(10);
     header.frameRate = real(11);
     // Fast cameras take thousands of frames a second.
     if (!isSensible(header.frameRate, 1e5f)) header.frameRate = 30;
@@ -105,8 +107,8 @@ bool FbxC3dStream::NextRecord(FbxC3dParameterRecord& record) {
     constexpr std::size_t kLongestName = 31;
     const std::span<const std::byte> start = Take(2);
     if (start.size() < 2) return false;
-    // A negative length means that the record shall not be changed.
-    const int nameLength = std::abs(std::to_integer<std::int8_t>(start[0]));
+    const int lockedLength = std::to_integer<std::int8_t>(start[0]);  // negative for a locked record
+    const int nameLength = std::abs(lockedLength);
     const int group = std::to_integer<std::int8_t>(start[1]);
     if (nameLength == 0 || group == 0) return false;
 
@@ -114,22 +116,28 @@ bool FbxC3dStream::NextRecord(FbxC3dParameterRecord& record) {
     record.name = AsText(Take(static_cast<std::size_t>(nameLength))).substr(0, kLongestName);
     record.group = std::abs(group);
     record.isParameter = group > 0;
+    record.isLocked = lockedLength < 0;
     // From itself to the next record.
     const std::span<const std::byte> offset = Take(2);
     const std::size_t size = offset.size() < 2 ? 0 : static_cast<std::uint16_t>(GetWord(offset.data()));
     // The last record may have none behind it to point to.
-    const std::span<const std::byte> body = Take(size < 2 ? rest.size() : size - 2);
-    if (record.isParameter) ReadValue(body, record);
+    std::span<const std::byte> body = Take(size < 2 ? rest.size() : size - 2);
+    if (record.isParameter) body = ReadValue(body, record);
+    if (!body.empty()) {
+        const auto length = std::to_integer<std::size_t>(body[0]);
+        record.description = AsText(body.subspan(1, std::min(length, body.size() - 1)));
+    }
     return true;
 }
 
-void FbxC3dStream::ReadValue(std::span<const std::byte> bytes, FbxC3dParameterRecord& record) const {
-    if (bytes.size() < 2) return;
+std::span<const std::byte> FbxC3dStream::ReadValue(std::span<const std::byte> bytes,
+                                                   FbxC3dParameterRecord& record) const {
+    if (bytes.size() < 2) return {};
     const auto type = FbxC3dParameterRecord::ValueType(std::to_integer<std::int8_t>(bytes[0]));
     const auto dimensionCount = std::to_integer<std::size_t>(bytes[1]);
     const bool isKnown =
         type == record.kText || type == record.kByte || type == record.kWord || type == record.kReal;
-    if (!isKnown || dimensionCount > bytes.size() - 2) return;
+    if (!isKnown || dimensionCount > bytes.size() - 2) return {};
     record.type = type;
     const std::span<const std::byte> data = bytes.subspan(2 + dimensionCount);
     std::size_t size = SizeOf(type);
@@ -139,6 +147,7 @@ void FbxC3dStream::ReadValue(std::span<const std::byte> bytes, FbxC3dParameterRe
         size = std::min(size * dimension, data.size());
     }
     record.data = data.first(std::min(size, data.size()));
+    return data.subspan(record.data.size());
 }
 
 }  // namespace fbxkit

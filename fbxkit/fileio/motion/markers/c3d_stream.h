@@ -16,6 +16,8 @@ struct FbxC3dParameterRecord {
     std::string_view name;
     int group = 0;
     bool isParameter = false;
+    bool isLocked = false;  // shall not be changed
+    std::string_view description;
 
     ValueType type = kNone;
     /// How many values there are along each dimension, the one that varies fastest first: for a table of
@@ -40,6 +42,8 @@ public:
         std::int32_t analogCount;  // values in each frame
         std::int32_t firstFrame;
         std::int32_t lastFrame;
+        std::int32_t largestGap;  // in frames, that was filled with interpolated points
+        std::int32_t analogSamplesPerFrame;
         float scaleFactor;  // negative when points are stored as real numbers
         float frameRate;
     };
@@ -64,7 +68,9 @@ public:
 private:
     enum class Processor { kIntel = 1, kDec = 2, kMips = 3 };
 
-    void ReadValue(std::span<const std::byte> bytes, FbxC3dParameterRecord& record) const;
+    /// Reads the value of a parameter. Answers what stands behind it.
+    std::span<const std::byte> ReadValue(std::span<const std::byte> bytes,
+                                         FbxC3dParameterRecord& record) const;
 
     Vector<char> file;
     std::span<const std::byte> content;  // of the file

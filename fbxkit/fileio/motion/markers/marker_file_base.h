@@ -45,6 +45,8 @@ public:
     /// Appends the samples of the next frame, in the order of the names. A frame may have fewer or more
     /// samples than there are names. Coordinates that are no numbers stand for markers that weren't seen.
     virtual bool ReadFrame(Vector<FbxMarkerSample>& samples, const FbxMarkerFileOptions& options) = 0;
+    /// Whether ReadFrame failed because a file that may have fewer frames than its header states has no more.
+    virtual bool IsBehindLastFrame() const { return false; }
 };
 
 }  // namespace fbxkit

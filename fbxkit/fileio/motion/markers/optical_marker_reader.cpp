@@ -81,7 +81,7 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     const FbxUtf8String takeName = GetTakeName(false);
     FbxAnimLayer& layer = MakeTake(scene, takeName);
     builder.AnimateNodes(frames, header.scale, times, layer);
-    FbxStoreTake(scene, takeName, timing.SpanOf(frameCount));
+    FbxStoreTake(scene, takeName, timing.SpanOf(static_cast<std::int32_t>(frames.GetCount())));
     const FbxTimeMode timeMode = GetSettings().GetImportMotionInfo().GetTimeMode();
     if (timeMode != FbxTimeMode::Default) scene.GetGlobalSettings()->SetTimeMode(timeMode);
     if (timeMode == FbxTimeMode::Custom) {
@@ -100,7 +100,7 @@ void FbxOpticalMarkerReader::MakeNamesUnique(std::span<FbxUtf8String> names) {
     FbxMarkerNameTable table;
     FbxUtf8String changes;
     for (FbxUtf8String& name : names) {
-        FbxUtf8String unique = table.AddUnique(name);
+        FbxUtf8String unique = table.AddUnique(name, &name - names.data());
         if (unique != name) changes.Append(name).Append("  -->  ").Append(unique).Append('\n');
         name = std::move(unique);
     }
@@ -113,7 +113,10 @@ bool FbxOpticalMarkerReader::ReadFrames(std::int32_t count, const FbxMarkerFileO
                                         FbxMarkerFrames& frames) {
     const bool keepsLastPositions = GetSettings().ReadBool(motion_options::kKeepLastPosition, true);
     for (std::int32_t i = 0; i < count; ++i) {
-        if (!file.ReadFrame(frames.samples, options)) return false;
+        if (!file.ReadFrame(frames.samples, options)) {
+            if (i > 0 && file.IsBehindLastFrame()) break;
+            return false;
+        }
         frames.starts.push_back(frames.samples.size());
         const std::span<FbxMarkerSample> frame = frames.GetFrame(frames.GetCount() - 1);
         std::ranges::for_each(frame, Repair);

@@ -54,6 +54,7 @@ private:
 
 bool FbxTrcFile::ReadHeader(FbxMarkerFileHeader& header) {
     std::int32_t version;
+    SetSeparators(" \t\r\n");
     return Rewind() && ReadExactWord("PathFileType") && ReadInt(version) && (version == 3 || version == 4) &&
            ReadExactWord("(X/Y/Z)") && !ReadWord().empty() && NextToken() && ReadTitles(version) &&
            NextToken() && ReadValues(version, header);
@@ -98,6 +99,7 @@ std::string_view FbxTrcFile::ReadWordOfLines() {
 }
 
 bool FbxTrcFile::ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions&) {
+    SetSeparators("\t\r\n");
     if (!NextToken() || !ReadExactWord("Frame#") || !ReadExactWord("Time")) return false;
     for (std::int32_t i = 1; i <= markerCount; ++i) {
         const std::string_view word = ReadWordOfLines();

@@ -5,16 +5,17 @@
 
 namespace fbxkit {
 
-/// A TRC file: three lines about the recording, the markers' names, and a line for each frame. Tabs separate
-/// everything, so that names may have blanks and values may be missing.
+/// A TRC file: three lines about the recording, the markers' names, and a line for each frame. From the names
+/// on only tabs separate, so that names may have blanks and values may be missing.
 class FbxTrcFile : public FbxMotionTextFile, public FbxMarkerFileBase {
 public:
-    FbxTrcFile() : FbxMotionTextFile("\t\r\n") {}
+    FbxTrcFile() : FbxMotionTextFile(" \t\r\n") {}
 
     bool Open(std::string_view path) override { return FbxMotionTextFile::Open(path); }
     bool ReadHeader(FbxMarkerFileHeader& header) override;
     bool ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions& options) override;
     bool ReadFrame(Vector<FbxMarkerSample>& samples, const FbxMarkerFileOptions& options) override;
+    bool IsBehindLastFrame() const override { return IsAtEnd(); }
 
 private:
     bool ReadTitles(std::int32_t version);
