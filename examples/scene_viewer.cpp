@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -38,13 +39,15 @@ int CountTriangles(const FbxMemoryNode& node) {
     return count;
 }
 
+/// The places of materials in the scene's list, from 1 on, by the ids of the materials.
+using MaterialNumbers = std::unordered_map<std::int32_t, int>;
+
 /// Names the materials of a node by their places in the scene's list: they have no names of their own.
-std::string DescribeMaterials(const FbxMemoryScene& scene, const FbxMemoryNode& node) {
+std::string DescribeMaterials(const MaterialNumbers& numbers, const FbxMemoryNode& node) {
     std::string text;
     for (int i = 0; i < node.indexGroupCount; ++i) {
-        for (int m = 0; m < scene.materialCount; ++m) {
-            if (scene.materials[m].id == node.indexGroups[i].materialId) text += " #" + std::to_string(m + 1);
-        }
+        const auto found = numbers.find(node.indexGroups[i].materialId);
+        if (found != numbers.end()) text += " #" + std::to_string(found->second);
     }
     return text;
 }
@@ -81,18 +84,20 @@ std::vector<Line> ListNodes(const FbxMemoryScene& scene) {
     return lines;
 }
 
-void ShowNode(const FbxMemoryScene& scene, const FbxMemoryNode& node, const std::string& indent) {
+void ShowNode(const MaterialNumbers& numbers, const FbxMemoryNode& node, const std::string& indent) {
     if (node.vertexCount == 0) {
         std::printf("%s%s\n", indent.c_str(), node.name[0] ? Printable(node.name).c_str() : "(no mesh)");
         return;
     }
     std::printf("%-36s %8d vertices %8d triangles %s\n", (indent + Printable(node.name)).c_str(),
-                node.vertexCount, CountTriangles(node), DescribeMaterials(scene, node).c_str());
+                node.vertexCount, CountTriangles(node), DescribeMaterials(numbers, node).c_str());
 }
 
 /// Branches without a mesh are only counted.
 void ShowNodes(const FbxMemoryScene& scene) {
     std::printf("%s\n", Printable(scene.name).c_str());
+    MaterialNumbers numbers;
+    for (int i = 0; i < scene.materialCount; ++i) numbers.emplace(scene.materials[i].id, i + 1);
     std::vector<Line> lines = ListNodes(scene);
     int shown = 0, meshes = 0;
     long long vertices = 0, triangles = 0;
@@ -100,7 +105,7 @@ void ShowNodes(const FbxMemoryScene& scene) {
         Line& line = lines[i];
         if (!line.leadsToMesh) continue;
         const std::string& indent = lines[line.parent].indent;
-        if (++shown <= kListedNodes) ShowNode(scene, *line.node, indent + (line.isLast ? "`- " : "|- "));
+        if (++shown <= kListedNodes) ShowNode(numbers, *line.node, indent + (line.isLast ? "`- " : "|- "));
         line.indent = indent.size() > kWidestIndent ? indent : indent + (line.isLast ? "   " : "|  ");
         meshes += line.node->vertexCount > 0;
         vertices += line.node->vertexCount;

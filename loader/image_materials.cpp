@@ -47,7 +47,8 @@ void FbxMaterialTable::Add(const FbxSurfaceMaterial& material) {
     for (const ChannelRow& row : kChannels)
         readFbxMaterialChannel(material, row.colourName, row.factorName, record.*row.channel);
     if (const FbxPropertyRef shininess = material.FindProperty("ShininessExponent"); shininess.IsValid())
-        record.shininess = static_cast<float>(shininess.Get<double>());
+        record.shininess = static_cast<float>(FbxFiniteOrZero(static_cast<float>(shininess.Get<double>())));
+    for (const ChannelRow& row : kChannels) FbxMakeFinite((record.*row.channel).colour);
     ++image.materialCount;
 }
 

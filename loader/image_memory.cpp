@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <limits>
 #include <new>
+#include <string_view>
 #include <utility>
+
+#include "fbxkit/foundation/code_points.h"
 
 namespace fbxkit {
 namespace {
@@ -55,14 +58,22 @@ std::byte* FbxMemoryImage::AddBlock(std::size_t size, Content content) {
     return blocks.emplace_back(std::move(owned)).get();
 }
 
-void FbxCopyText(std::span<char> field, std::string_view text) {
-    std::size_t length = std::min(text.size(), field.size() - 1);
-    const auto isInsideCharacter = [&] {
-        return length < text.size() && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80;
-    };
-    // Text that isn't UTF-8 is cut anywhere.
-    for (int step = 0; step < 3 && length > 0 && isInsideCharacter(); ++step) --length;
-    std::ranges::fill(std::ranges::copy(text.substr(0, length), field.begin()).out, field.end(), '\0');
+void FbxCopyText(std::span<char> field, const char* text) {
+    auto place = field.begin();
+    while (*text) {
+        const char* next = text;
+        char32_t code = FbxTakeCodePoint(next);
+        if (code == kFbxNoCodePoint) {
+            code = static_cast<unsigned char>(*text);
+            next = text + 1;
+        }
+        char bytes[4];
+        const std::string_view character(bytes, FbxPutCodePoint(bytes, code));
+        if (std::ssize(character) >= field.end() - place) break;
+        place = std::ranges::copy(character, place).out;
+        text = next;
+    }
+    std::ranges::fill(place, field.end(), '\0');
 }
 
 }  // namespace fbxkit

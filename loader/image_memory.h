@@ -4,10 +4,11 @@
 #include <cstdlib>
 #include <memory>
 #include <span>
-#include <string_view>
 #include <type_traits>
 #include <vector>
 
+#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/finite.h"
 #include "loader/meshloom.h"
 
 namespace fbxkit {
@@ -45,7 +46,17 @@ private:
     std::size_t chunkTotal = 0;
 };
 
-/// Copies UTF-8 text into a field, with a NUL behind it. Text that is too long is cut between two characters.
-void FbxCopyText(std::span<char> field, std::string_view text);
+/// Copies a text into a field as valid UTF-8 with a NUL behind it. Files can have texts in other encodings,
+/// so a byte that is no UTF-8 counts as Latin-1. Text that is too long is cut between two characters.
+void FbxCopyText(std::span<char> field, const char* text);
+inline void FbxCopyText(std::span<char> field, const FbxUtf8String& text) {
+    FbxCopyText(field, text.GetText());
+}
+
+/// Replaces infinities and what is no number by 0.
+template <std::size_t kCount>
+void FbxMakeFinite(double (&numbers)[kCount]) {
+    for (double& number : numbers) number = FbxFiniteOrZero(number);
+}
 
 }  // namespace fbxkit

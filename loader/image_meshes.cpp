@@ -197,13 +197,18 @@ std::span<const FbxMemoryVertex> FbxMeshTriangleCollector::WriteVertices(
         const FbxVec4& position = points[corner.point];
         const FbxVec4* const found = colours.Find(corner.point, -1, -1);
         const FbxVec4& colour = found ? *found : otherwise;
-        vertices[places[i]] = {
+        FbxMemoryVertex& vertex = vertices[places[i]];
+        vertex = {
             .position = {position.x, position.y, position.z},
             .reserved = {},
             .normal = {corner.normal[0], corner.normal[1], corner.normal[2]},
             .uv = {corner.uv[0], corner.uv[1]},
             .colour = {colour.x, colour.y, colour.z, colour.w},
         };
+        FbxMakeFinite(vertex.position);
+        FbxMakeFinite(vertex.normal);
+        FbxMakeFinite(vertex.uv);
+        FbxMakeFinite(vertex.colour);
     }
     return vertices;
 }

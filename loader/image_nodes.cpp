@@ -14,6 +14,7 @@ void convertFbxMesh(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& rec
     FbxCopyText(record.name, node.GetNameAsString());
     const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
     std::copy_n(transform.AsDoubles(), std::size(record.transform), record.transform);
+    FbxMakeFinite(record.transform);
     context.collector.EmitIndexGroups(node, mesh, context.materials, record);
 }
 
@@ -22,7 +23,7 @@ void convertFbxMesh(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& rec
 std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
                                              const FbxMemoryNode* const*& children) {
     const std::span records = image.MakeZeroed<FbxMemoryNode>(count);
-    const std::span pointers = image.MakeUnwritten<const FbxMemoryNode*>(count);
+    const std::span pointers = image.MakeUnwritten<const FbxMemoryNode*>(std::max(count, 1));
     for (int i = 0; i < count; ++i) pointers[i] = &records[i];
     children = pointers.data();
     return records;

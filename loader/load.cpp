@@ -67,7 +67,7 @@ namespace {
 std::mutex loaderMutex;
 
 /// "FBXKIT" and the Chinese words for "initialisation failed", in the encoding GBK, as hosts know it.
-constexpr const char* kNotInitialised = "FBXKIT\xB3\xF5\xCA\xBC\xBB\xAF\xCA\xA7\xB0\xDC";
+constexpr char kNotInitialised[] = "FBXKIT\xB3\xF5\xCA\xBC\xBB\xAF\xCA\xA7\xB0\xDC";
 
 bool CreateManager(FbxLoaderContext& context) {
     const std::lock_guard lock(loaderMutex);
@@ -115,6 +115,8 @@ void StoreBox(const FbxScene& scene, FbxMemoryImage& image) {
         image.boxMaximum[i] = maximum[i];
         image.boxCentre[i] = centre[i];
     }
+    for (auto* const vector : {&image.boxMinimum, &image.boxMaximum, &image.boxCentre})
+        FbxMakeFinite(*vector);
 }
 
 }  // namespace
@@ -132,7 +134,7 @@ void FbxLoaderContext::destroyManagerLocked() noexcept {
 bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryImage& image,
                          FbxIOSetting& settings) {
     if (!CreateManager(context)) {
-        FbxCopyText(settings.message, kNotInitialised);
+        std::ranges::copy(kNotInitialised, settings.message);
         return false;
     }
     Report(settings, 0);

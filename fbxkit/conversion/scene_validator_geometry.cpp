@@ -132,8 +132,6 @@ std::vector<FbxUtf8String> FindClusterProblems(const FbxCluster& cluster) {
     std::vector<FbxUtf8String> problems;
     const auto mode = static_cast<std::int32_t>(cluster.GetMode());
     if (!IsNumberUpTo(mode, 2)) problems.push_back(FbxUtf8StringConcat("Invalid LinkMode (", mode, ")"));
-    const FbxObject* link = cluster.GetSrcObject();
-    if (link && !link->Is<FbxNode>()) problems.emplace_back("Invalid Link object");
     if (cluster.GetAssociateModel() && cluster.GetMode() != FbxClusterMode::kAdditive) {
         problems.push_back(
             FbxUtf8StringConcat("AssociatedModel not expected for the current LinkMode (", mode, ")"));

@@ -15,7 +15,8 @@ std::size_t FindClashNumber(std::string_view name) {
     const std::size_t mark = name.find(kClashMark);
     if (mark != std::string_view::npos || !name.ends_with(')')) return std::min(mark, name.size());
     const std::size_t digits = name.find_last_not_of("0123456789", name.size() - 2);
-    const bool isNumber = digits != std::string_view::npos && name[digits] == '(' && digits + 2 < name.size();
+    const bool hasName = digits != std::string_view::npos && digits > 0;  // "(2)" is a name itself
+    const bool isNumber = hasName && name[digits] == '(' && digits + 2 < name.size();
     return isNumber ? digits : name.size();
 }
 
@@ -37,7 +38,8 @@ void RestoreCase(FbxUtf8String& name, std::string_view code) {
 
 FbxUtf8String FbxStripClashCodes(std::string_view name) {
     const std::size_t caseCode = std::min(name.find(kCaseMark), name.size());
-    FbxUtf8String result = name.substr(0, std::min(FindClashNumber(name), caseCode));
+    const std::string_view numbered = name.substr(0, caseCode);
+    FbxUtf8String result = numbered.substr(0, FindClashNumber(numbered));
     RestoreCase(result, name.substr(caseCode));
     return result;
 }

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/code_points.h"
 
 namespace fbxkit {
 namespace {
@@ -304,27 +305,9 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-/// Takes one code point off a NUL-terminated text. Of a broken sequence it takes as much as could have begun
-/// a valid one.
 char32_t TakeCodePoint(const char*& text) {
-    const auto lead = static_cast<unsigned char>(*text++);
-    if (lead < 0x80) return lead;
-    if (lead < 0xC2 || lead > 0xF4) return kReplacement;
-
-    const int following = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
-    // The second byte's range keeps out overlong forms, surrogates and what lies above U+10FFFF.
-    unsigned char low = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    unsigned char high = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
-    char32_t code = lead & (0x3F >> following);
-    for (int i = 0; i < following; ++i) {
-        const auto next = static_cast<unsigned char>(*text);
-        if (next < low || next > high) return kReplacement;
-        code = code << 6 | (next & 0x3F);
-        ++text;
-        low = 0x80;
-        high = 0xBF;
-    }
-    return code;
+    const char32_t code = FbxTakeCodePoint(text);
+    return code == kFbxNoCodePoint ? kReplacement : code;
 }
 
 /// Takes one code point off a NUL-terminated text of char16_t or char32_t.
@@ -347,14 +330,7 @@ char16_t* PutCodePoint(char16_t* out, char32_t code) {
 }
 
 char* PutCodePoint(char* out, char32_t code) {
-    if (code < 0x80) {
-        *out++ = static_cast<char>(code);
-        return out;
-    }
-    const int following = code >= 0x10000 ? 3 : code >= 0x800 ? 2 : 1;
-    *out++ = static_cast<char>(0xFF00 >> (following + 1) | code >> 6 * following);
-    for (int i = following - 1; i >= 0; --i) *out++ = static_cast<char>(0x80 | (code >> 6 * i & 0x3F));
-    return out;
+    return FbxPutCodePoint(out, code);
 }
 
 template <class From, class To>
@@ -387,7 +363,7 @@ FbxUtf8String FbxWideToUtf8(const char32_t* wide) {
     FbxUtf8String text;
     while (*wide) {
         char bytes[4];
-        const char* const end = PutCodePoint(bytes, TakeCodePoint(wide));
+        const char* const end = FbxPutCodePoint(bytes, TakeCodePoint(wide));
         text.Append(std::string_view(bytes, end));
     }
     return text;

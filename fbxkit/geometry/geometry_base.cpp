@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/mathematics/finite.h"
 
 namespace fbxkit {
 namespace {
@@ -42,10 +43,10 @@ void FbxGeometryBase::UpdateBoundingBoxProperties() {
     if (!IsContentLoaded()) return;
     constexpr double kFar = std::numeric_limits<double>::infinity();
     FbxVec3 minimum{kFar, kFar, kFar}, maximum{-kFar, -kFar, -kFar};
-    // A NaN is neither less nor greater, so it doesn't count.
     for (const FbxVec4& point : controlPoints) {
-        minimum = {std::min(minimum.x, point.x), std::min(minimum.y, point.y), std::min(minimum.z, point.z)};
-        maximum = {std::max(maximum.x, point.x), std::max(maximum.y, point.y), std::max(maximum.z, point.z)};
+        const double x = FbxFiniteOrZero(point.x), y = FbxFiniteOrZero(point.y), z = FbxFiniteOrZero(point.z);
+        minimum = {std::min(minimum.x, x), std::min(minimum.y, y), std::min(minimum.z, z)};
+        maximum = {std::max(maximum.x, x), std::max(maximum.y, y), std::max(maximum.z, z)};
     }
     for (const auto axis : {&FbxVec3::x, &FbxVec3::y, &FbxVec3::z}) {
         if (minimum.*axis > maximum.*axis) minimum.*axis = maximum.*axis = 0;

@@ -129,7 +129,14 @@ private:
 void Conversion::ConnectTextures(FbxGeometry& geometry) {
     const std::vector<TextureSource> sources = GetTextureSources(geometry);
     if (sources.empty() || !geometry.GetNode()) return;
-    if (defaultMaterial && geometry.GetMaterialElementCount() == 0) geometry.CreateMaterialElement();
+    // Without an element all polygons have the first material of their node.
+    FbxSurfaceMaterial* const material = geometry.GetNode()->GetSrcObject<FbxSurfaceMaterial>();
+    if ((material || defaultMaterial) && geometry.GetMaterialElementCount() == 0) {
+        FbxLayerElementMaterial& element = *geometry.CreateMaterialElement();
+        auto& materials = element.RequireDirectArray();
+        if (material) materials.Append(material);
+        if (material) element.indexArray.Append(0);
+    }
     const std::vector<FbxLayerElementMaterial*> elements = FbxGetMaterialElements(geometry);
     if (elements.empty()) return;
     std::vector<User> users;

@@ -33,6 +33,7 @@ void Evaluate(FbxSurfaceEvaluator& evaluator, std::span<const FbxVec4> controlPo
     for (const std::span<FbxVec4> vectors : {points, normals})
         std::ranges::fill(vectors, FbxVec4(0, 0, 0, 1));
     evaluator.Evaluate(controlPoints, points, normals);
+    for (FbxVec4& normal : normals) normal.Normalize3();
 }
 
 /// Gives a mesh two triangles for each cell of the grid. A closed direction has one cell more, back to its

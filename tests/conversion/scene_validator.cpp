@@ -195,6 +195,8 @@ TEST_F(SceneValidator, DestroysOnlyBadSkins) {
         mesh->AddDeformer(skin);
         skin->AddCluster(Make<FbxCluster>());
     }
+    // What is no bone does no harm.
+    skins[2]->GetCluster(0)->ConnectSrcObject(Make<FbxSelectionNode>());
     skins[0]->SetSkinningType(static_cast<FbxSkinningType>(4));
     skins[1]->GetCluster(0)->SetIndexesAndWeights({0, -5}, {1, 1});
     EXPECT_FALSE(Validate(kCheckReadScene, true));

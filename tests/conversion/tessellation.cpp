@@ -91,6 +91,7 @@ TEST_F(TessellatedSurfaces, AreGridsWithCoordinatesFrom0To1) {
                               .Difference(points[corners[0]])
                               .Cross3(points[corners[2]].Difference(points[corners[0]]));
     EXPECT_GT(normal.Dot3(front), 0);
+    EXPECT_NEAR(normal.Length3(), 1, 1e-12);
     EXPECT_EQ(normal.w, 1);
 }
 

@@ -12,6 +12,7 @@
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/documents/document_info.h"
+#include "fbxkit/fileio/fbx/legacy/version5_reader.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/rigging/constraint_aim.h"
@@ -25,13 +26,14 @@ namespace {
 using test::Numbers;
 using testing::ElementsAre;
 
-std::unique_ptr<test::LoadedScene> LoadFbx5(std::string_view sections, std::string_view version = "5000") {
+std::unique_ptr<test::LoadedScene> LoadFbx5(std::string_view sections, std::string_view version = "5000",
+                                            const test::LoadedScene::Settings& changeSettings = {}) {
     const std::string text =
         "; FBX 5.0 project file\nFBXHeaderExtension: {\n    FBXHeaderVersion: 1002\n    FBXVersion: " +
         std::string(version) + "\n}\n" + std::string(sections);
     std::vector<std::byte> bytes(text.size());
     std::memcpy(bytes.data(), text.data(), text.size());
-    return std::make_unique<test::LoadedScene>(std::move(bytes));
+    return std::make_unique<test::LoadedScene>(std::move(bytes), changeSettings);
 }
 
 TEST(Fbx5Models, FormTheTreeThatTheyName) {
@@ -69,6 +71,9 @@ Model: "Model::Hips" {
         RType: 1
     }
     Pivots: {
+        File: {
+            PivotEnabled: 1
+        }
         Package: {
             RotationPivot: 4,5,6
         }
@@ -91,6 +96,7 @@ Model: "Model::Target" {
     EXPECT_THAT(Numbers(hips->LclTranslation().Get()), ElementsAre(1, 2, 3));
     EXPECT_THAT(Numbers(hips->PreRotation().Get()), ElementsAre(10, 0, 0));
     EXPECT_THAT(Numbers(hips->RotationPivot().Get()), ElementsAre(4, 5, 6));
+    EXPECT_EQ(hips->GetPivotSetState(kDestinationPivotSet), FbxNodePivotSetState::kEnabled);
     EXPECT_TRUE(hips->GetRotationActiveFlag());
     EXPECT_EQ(hips->FindProperty("Fuel (Number)").Get<double>(), 5);
     EXPECT_EQ(hips->FindProperty("Fuel (Number)").GetMaxLimit(), 9);
@@ -202,6 +208,68 @@ Model: "Model::A" {
     }
 }
 
+TEST(Fbx5Scene, HasNothingThatTheImportDoesNotWant) {
+    const char* const kText = R"(
+Model: "Model::A" {
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    Texture: "Texture::Bark" { Media: "Video::Bark" }
+    TextureUV: 0,0,1,0,0,1
+}
+SceneGenericPersistence: {
+    Pose: "Pose::Stand" {
+        Type: "CharacterPose"
+        PoseScene: { Model: "Model::Hips" { Type: "Limb" } }
+    }
+}
+Takes: { Take: "Walk" { Model: "Model::A" { Channel: "Visibility" { Default: 1 } } } }
+)";
+    for (const bool isWanted : {true, false}) {
+        const auto loaded = LoadFbx5(kText, "5000", [&](FbxIOSettings& settings) {
+            for (const char* option :
+                 {"Import|AdvOptGrp|FileFormat|Fbx|Texture", "Import|AdvOptGrp|FileFormat|Fbx|Character",
+                  "Import|IncludeGrp|Animation"})
+                settings.WriteBool(option, isWanted);
+        });
+        ASSERT_TRUE(loaded->isRead) << loaded->Message();
+        EXPECT_EQ(loaded->scene->GetTextureCount(), isWanted);
+        EXPECT_EQ(loaded->scene->GetCharacterPoseCount(), isWanted);
+        EXPECT_EQ(loaded->scene->GetSrcObjectCount<FbxAnimStack>(), isWanted);
+        EXPECT_TRUE(loaded->Find<FbxNode>("A")->GetMesh()->GetUVSetElement()) << "other textures need them";
+    }
+}
+
+TEST(Fbx5Scene, IsCountedBeforeItIsRead) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::A" { Type: "Null" }
+CHARACTER: { }
+ACTOR: { }
+ACTOR: { }
+Constraints: {
+    Group: {
+        Constraint: "a" { }
+        Constraint: "b" { }
+    }
+    Group: { Constraint: "c" { } }
+}
+Media: {
+    Video: {
+        Video: "Video::A" { Type: "Clip" }
+        Video: "Video::B" { Type: "Live" }
+    }
+}
+)");
+    const auto count = [&](const char* name) {
+        const std::string option = std::string("Import|AdvOptGrp|FileFormat|Fbx|") + name + "_Count";
+        return loaded->importer->GetIOSettings().ReadInt(option, -1);
+    };
+    EXPECT_EQ(count("Model"), 1);
+    EXPECT_EQ(count("Character"), 1);
+    EXPECT_EQ(count("Actor"), 2);
+    EXPECT_EQ(count("Constraint"), 3);
+    EXPECT_EQ(count("Media"), 1);
+}
+
 TEST(Fbx5Scene, HasItsViewAndLights) {
     const auto loaded = LoadFbx5(R"(
 Model: "Model::Lamp" {
@@ -307,12 +375,22 @@ Model: "Model::Eye" {
     Version: 100
     VideoClipTexture: "Sky 2"
 }
+Model: "Model::C" {
+    Vertices: 0,0,0
+    Texture: "" { Media: "Video::Wall" }
+}
+Model: "Model::Other Eye" {
+    Type: "Camera"
+    Version: 100
+}
 )");
-    ASSERT_EQ(loaded->scene->GetTextureCount(), 1);
+    ASSERT_EQ(loaded->scene->GetTextureCount(), 2);
     const auto* sky = loaded->Find<FbxFileTexture>("Sky");
     ASSERT_NE(sky, nullptr);
     EXPECT_EQ(loaded->Find<FbxNode>("Eye")->GetCamera()->BackgroundTexture().GetReferredObject(), sky)
         << "it named a copy";
+    EXPECT_EQ(loaded->Find<FbxNode>("Other Eye")->GetCamera()->BackgroundTexture().GetReferredObject(),
+              nullptr);
 }
 
 TEST(Fbx5Scene, HasTakes) {
@@ -366,6 +444,25 @@ Takes: {
     EXPECT_NE(bent.GetSrcObject<FbxAnimCurveNode>(), nullptr);
     EXPECT_NE(loaded->Find<FbxSurfacePhong>("Red")->ShininessExponent().GetSrcObject<FbxAnimCurveNode>(),
               nullptr);
+}
+
+TEST(Fbx5Scene, HasAKindOfFile) {
+    const std::vector<test::FbxField> fields = {{"Model", {"Model::Box"}, {}}};
+    const struct {
+        test::FbxWriteOptions options;
+        int kind;
+    } cases[] = {{{.version = 5000, .isAscii = true}, 0},
+                 {{.version = 5000}, 1},
+                 {{.version = 5000, .isEncrypted = true}, 2}};
+    const auto manager = FbxCreateKitManager();
+    FbxV5FormatReader reader(*FbxImporter::Create(manager.get(), ""));
+    for (const auto& [options, kind] : cases) {
+        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
+        FbxMemoryStream file;
+        file.Open(bytes);
+        reader.OpenFileObject(file);
+        EXPECT_EQ(reader.GetFileKind(), kind);
+    }
 }
 
 /// Each file has both.

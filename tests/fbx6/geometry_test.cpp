@@ -250,6 +250,37 @@ TEST(Fbx6Shapes, BecomeWholeWhenTheSceneIsThere) {
     EXPECT_THAT(Numbers(shape.GetControlPointAt(0)), ElementsAre(0, 0, 0)) << "a bad index moves no point";
 }
 
+TEST(Fbx6Shapes, HaveTheNormalsOfTheirMeshWithTheirOwnChanges) {
+    MeshBlock mesh(R"(
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    LayerElementNormal: 0 {
+        MappingInformationType: "ByVertice"
+        ReferenceInformationType: "Direct"
+        Normals: 1,0,0,1,0,0,0,1,0
+    }
+    Layer: 0 {
+        LayerElement: {
+            Type: "LayerElementNormal"
+            TypedIndex: 0
+        }
+    }
+    Shape: "Bent" {
+        Indexes: 1,2
+        Vertices: 0,0,5,0,0,0
+        Normals: -1,0,1,0,0,0
+    }
+)");
+    FinishGeometry(mesh.engine);
+    const FbxShape* const bent = mesh.scene->FindSrcObject<FbxShape>("Bent");
+    ASSERT_TRUE(bent);
+    const std::span<const FbxVec4> normals = bent->GetLayer(0)->GetNormals()->RequireDirectArray();
+    ASSERT_EQ(normals.size(), 3u);
+    EXPECT_THAT(Numbers(normals[0]), ElementsAre(1, 0, 0));
+    EXPECT_THAT(Numbers(normals[1]), ElementsAre(0, 0, 1));
+    EXPECT_THAT(Numbers(normals[2]), ElementsAre(0, 1, 0));
+}
+
 /// A mesh of version 5.7 or before, with its materials and textures.
 bool ReadOldMesh(FbxReadEngine& engine, FbxMesh& mesh) {
     if (!ReadMeshFields(engine, mesh)) return false;

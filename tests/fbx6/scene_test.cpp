@@ -3,7 +3,9 @@
 
 #include "fbxkit/animation/anim_evaluator.h"
 #include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve_node.h"
 #include "fbxkit/attributes/camera.h"
+#include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/documents/document_info.h"
@@ -153,17 +155,26 @@ Connections: {
 }
 
 TEST(Fbx6Scene, UndoesWhatExportersChanged) {
-    const auto loaded = LoadText(R"(
+    const auto loaded = LoadText(R"text(
 Definitions: { ObjectType: "Model" { } }
 Objects: {
     Model: "Model::Box_ncl1_1", "Null" { }
     Model: "Model::lamp_ncl2_lu1", "Null" { }
+    Model: "Model::Door(12)_ncl2_ul1", "Null" { }
+    Model: "Model::(1)", "Null" { }
     Model: "Model::Sun", "Light" {
         Properties60: {
             Property: "HotSpot", "double", "N", 30
-            Property: "Cone angle", "Cone angle", "AN", 45
+            Property: "Cone angle", "Cone angle", "A", 45
         }
     }
+    Model: "Model::Eye", "Camera" {
+        Properties60: {
+            Property: "AspectW", "double", "N", 640
+        }
+    }
+    Model: "Model::Switch 1", "CameraSwitcher" { }
+    Model: "Model::Switch 2", "CameraSwitcher" { }
     Model: "Model::Producer Top", "Camera" {
         Position: 0,4000,0
         Up: 0,0,-1
@@ -171,15 +182,28 @@ Objects: {
     }
 }
 Connections: { Connect: "OO", "Model::Producer Top", "Model::Scene" }
-Takes: { Take: "Walk_ncl1_2" { } }
-)");
+Takes: {
+    Take: "Walk_ncl1_2" {
+        Model: "Model::Sun" {
+            Channel: "Cone angle" { Default: 45 }
+        }
+    }
+}
+)text");
     ASSERT_TRUE(loaded->isRead) << loaded->Message();
     EXPECT_NE(loaded->Find<FbxNode>("Box"), nullptr);
     EXPECT_NE(loaded->Find<FbxNode>("Lamp"), nullptr);
+    EXPECT_NE(loaded->Find<FbxNode>("door"), nullptr);
+    EXPECT_NE(loaded->Find<FbxNode>("(1)"), nullptr) << "no code without a name";
     EXPECT_NE(loaded->scene->FindAnimStackByName("Walk_ncl1_2"), nullptr);
     const FbxLight* sun = loaded->Find<FbxNode>("Sun")->GetLight();
     EXPECT_EQ(sun->InnerAngle().Get(), 30);
     EXPECT_EQ(sun->OuterAngle().Get(), 45);
+    EXPECT_NE(sun->OuterAngle().GetSrcObject<FbxAnimCurveNode>(), nullptr);
+    EXPECT_EQ(loaded->Find<FbxNode>("Eye")->GetCamera()->AspectWidth().Get(), 640);
+    const FbxCameraSwitcher* switcher = loaded->scene->GetCameraSettings().GetCameraSwitcher();
+    ASSERT_NE(switcher, nullptr);
+    EXPECT_STREQ(switcher->GetNode()->GetName(), "Switch 2");
     EXPECT_EQ(loaded->Find<FbxNode>("Producer Top"), nullptr);
     const FbxCamera* top =
         loaded->scene->GetCameraSettings().GetProducerCamera(FbxGlobalCameraSettings::kTop);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/deformation/pose.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/character_pose.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/fbx6/text_scene.h"
@@ -137,6 +138,12 @@ TEST(Fbx6Poses, OfCharactersAreScenes) {
                     Type: "Limb"
                 }
                 CHARACTER: {
+                    FILTERSET: {
+                        PARAM: {
+                            NAME: "LeftLegRoll"
+                            VALUE0: 30
+                        }
+                    }
                 }
             }
         }
@@ -148,6 +155,7 @@ TEST(Fbx6Poses, OfCharactersAreScenes) {
     ASSERT_EQ(loaded->scene->GetCharacterPoseCount(), 1);
     const auto* pose = loaded->Find<FbxCharacterPose>("Stand");
     ASSERT_TRUE(pose && pose->GetCharacter());
+    EXPECT_EQ(pose->GetCharacter()->FindProperty("LeftLegRoll").Get<double>(), 70) << "up to date";
     const FbxNode* hips = pose->GetPoseScene()->GetRootNode()->GetChildNodeAt(0);
     ASSERT_NE(hips, nullptr);
     EXPECT_STREQ(hips->GetName(), "Hips");

@@ -301,11 +301,13 @@ TEST(Fbx6Animation, MayLieInAFileBesideTheScene) {
         "Default: 1\nKey: 0,1,L\n}\n}\n";
     folder.Write("Outside.tak", take);
     folder.Write("scene/Walk.tak", take);
+    folder.Write("scene/Noise.tak", "This is no take.");
     struct Case {
         const char* fileName;
         bool isThere;
     };
-    for (const Case& c : {Case{"Walk.tak", true}, Case{"Run.tak", false}, Case{"../Outside.tak", false}}) {
+    for (const Case& c : {Case{"Walk.tak", true}, Case{"Run.tak", false}, Case{"../Outside.tak", false},
+                          Case{"Noise.tak", false}}) {
         SCOPED_TRACE(c.fileName);
         const LoadedScene loaded(folder.Write("scene/scene.fbx", header + R"(
 Definitions: { ObjectType: "Model" { Count: 1 } }

@@ -27,7 +27,7 @@ TEST(Fbx7CharacterPoses, HaveNodesAndACharacter) {
                         {{"Node", {name}},
                          {"Parent", {parent}},
                          {"P", {"a", "Lcl Translation", "", "A", x, 0.0, 0.0}},
-                         {"P", {"b", "Lcl Rotation", "", "A", 0.0, x, 0.0}}}};
+                         {"P", {"b", "Lcl Rotation", "", "+H", 0.0, x, 0.0}}}};
     };
     const LoadedScene loaded(
         SceneFields({Pose(1, {{"NbPoseNodes", {2'000'000'000}},
@@ -43,6 +43,9 @@ TEST(Fbx7CharacterPoses, HaveNodesAndACharacter) {
     ASSERT_EQ(hips->GetChildNodeCount(), 1);
     const FbxNode* arm = hips->GetChildNodeAt(0);
     EXPECT_THAT(Numbers(arm->LclTranslation().Get()), ElementsAre(2, 0, 0));
+    EXPECT_TRUE(arm->LclTranslation().HasFlag(FbxPropertyFlag::kAnimatable));
+    EXPECT_FALSE(arm->LclRotation().HasFlag(FbxPropertyFlag::kAnimatable));
+    EXPECT_TRUE(arm->LclRotation().HasFlag(FbxPropertyFlag::kHidden));
     ASSERT_EQ(arm->GetChildNodeCount(), 1) << "the second one is below the first, not below itself";
     EXPECT_THAT(Numbers(arm->GetChildNodeAt(0)->LclRotation().Get()), ElementsAre(0, 3, 0));
 

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <string>
 
+#include "fbxkit/fileio/fbx/fields/cipher_stream.h"
 #include "fbxkit/fileio/fbx/fields/password.h"
 #include "fbxkit/fileio/fbx/fields/section_trailer.h"
 #include "fbxkit/fileio/file_header.h"
@@ -244,6 +245,10 @@ TEST(EncryptedFiles, ChecksumIsTestedWhenAsked) {
     OpenedFile damaged(bytes, false, options);
     EXPECT_FALSE(damaged.isOpen);
     EXPECT_EQ(damaged.Message(), "CRC check failed");
+
+    ASSERT_TRUE(FbxAppendFileChecksum(damaged.memory));
+    EXPECT_EQ(damaged.memory.GetSize(), std::ssize(bytes) + 4);
+    EXPECT_TRUE(FbxVerifyFileChecksum(damaged.memory));
 }
 
 TEST(EncryptedFiles, UnknownKindIsRefused) {

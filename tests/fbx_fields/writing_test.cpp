@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/fileio/fbx/fields/section_writer.h"
+#include "fbxkit/fileio/fbx/fields/text_writer.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/temporary_folder.h"
 
@@ -11,7 +12,8 @@ namespace {
 const std::vector<FbxField> kOneField = {{"Answer", {42}}};
 constexpr FbxFieldOpenOptions kNoSection = {};
 
-void WriteSummary(FbxSectionWriter& writer) {
+/// With a writer for binary files or for text.
+void WriteSummary(auto& writer) {
     writer.WriteFieldBegin("Summary");
     writer.WriteBlockBegin();
     writer.WriteIntField("Version", 101);
@@ -68,6 +70,58 @@ TEST(Writing, SectionsReadBack) {
         ExpectSummary(again.file);
         EXPECT_TRUE(again.status.IsSuccess()) << again.Message();
     }
+}
+
+TEST(Writing, TheLastSectionCanBeReplaced) {
+    OpenedFile file(kOneField, {}, kNoSection);
+    const auto write = [&](std::string_view text, bool replaceLast) {
+        FbxSectionWriter* const writer = file->BeginWriteSection(replaceLast);
+        ASSERT_NE(writer, nullptr);
+        writer->WriteStringField("Text", text);
+        file->CloseSection();
+    };
+    write("the first section has the scene, so it stays", true);
+    for (const std::string& text :
+         {std::string("short"), std::string(500, 'x'), std::string("short again")}) {
+        write(text, true);
+        ASSERT_EQ(file->ExtraSectionCount(), 1);
+        ASSERT_TRUE(file->SelectExtraSection(0)) << file.Message();
+        EXPECT_EQ(file->ReadStringField("Text"), text);
+        file->CloseSection();
+    }
+    file->Close();
+    const Vector<std::byte> content = file.memory.TakeContent();
+    OpenedFile again({content.begin(), content.end()}, false, kNoSection);
+    EXPECT_EQ(again->ExtraSectionCount(), 1);
+    ASSERT_TRUE(again->SelectFirstSection());
+    EXPECT_EQ(again->ReadIntField("Answer"), 42);
+}
+
+TEST(Writing, TextReadsBack) {
+    OpenedFile file(kOneField, {.isAscii = true}, kNoSection);
+    FbxTextWriter writer({file->GetVersionNumber(), file->NeedsLegacyTimeConversion()}, file.status);
+    WriteSummary(writer);
+    writer.WriteStringField("two words", "\"Quoted\"\r\n&quot");
+    writer.WriteFieldBegin("Many");
+    for (int i = 0; i < 200; ++i) writer.WriteIntValue(i);
+    writer.WriteBlockBegin();
+    const char bytes[] = {1, 2, 0, 3};
+    writer.WriteFieldBegin("Content");
+    writer.WriteBytesValue(std::as_bytes(std::span(bytes)));
+    writer.WriteFieldEnd();
+    writer.WriteBlockEnd();
+    writer.WriteFieldEnd();
+    EXPECT_NE(writer.GetText().find("\tSceneInfo: \"SceneInfo::GlobalInfo\",7 {\n\t}\n"), std::string::npos);
+    ASSERT_TRUE(file->AppendText(writer));
+
+    file->Close();
+    const Vector<std::byte> content = file.memory.TakeContent();
+    OpenedFile again({content.begin(), content.end()});
+    EXPECT_EQ(again->ReadIntField("Answer"), 42);
+    const FbxFieldBlock summary(again.file, "Summary");
+    ASSERT_TRUE(summary);
+    EXPECT_EQ(again->ReadIntField("Version"), 101);
+    EXPECT_EQ(again->ReadTimeRangeField("LocalTime").stop, FbxTimeValue::FromSeconds(3));
 }
 
 TEST(Writing, NeedsABinaryFileThatMayChange) {

@@ -43,6 +43,7 @@ protected:
         ASSERT_NE(scene, nullptr);
         EXPECT_STREQ(scene->name, "RootNode");
         EXPECT_EQ(scene->childCount, 0);
+        EXPECT_NE(scene->children, nullptr);
         EXPECT_EQ(scene->materialCapacity, 0);
         EXPECT_THAT(scene->boxMaximum, Each(0));
     }

@@ -163,6 +163,27 @@ TEST_F(ImageMeshes, MissingValuesAreZero) {
     EXPECT_THAT(Vertices(Convert()[0]), SizeIs(4));
 }
 
+TEST_F(ImageMeshes, NumbersThatAreNotFiniteAreZero) {
+    constexpr double kNothing = std::numeric_limits<double>::quiet_NaN();
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
+    FbxNode& node = AddNode("");
+    FbxMesh& mesh = AddMesh(node, {{5, kNothing, 1}, {6, 1, kInfinity}, {7, 3, 2}}, {0, 1, ~2});
+    SetUVs(mesh, kByControlPoint, {{kNothing, 1}, {1, kInfinity}, {1, 1}});
+    SetNormals(mesh, kByControlPoint, {{0, -kInfinity, 1, 0}, {0, 0, 1, 0}, {0, 0, 1, 0}});
+    node.LclTranslation().Set({kInfinity, 2, 3});
+    const FbxMemoryNode& record = Convert()[0];
+    const auto vertices = Vertices(record);
+    ASSERT_THAT(vertices, SizeIs(3));
+    EXPECT_THAT(vertices[0].position, ElementsAre(5, 0, 1));
+    EXPECT_THAT(vertices[0].normal, ElementsAre(0, 0, 1));
+    EXPECT_THAT(vertices[0].uv, ElementsAre(0, 1));
+    EXPECT_THAT(vertices[1].position, ElementsAre(6, 1, 0));
+    for (const double number : record.transform) EXPECT_TRUE(std::isfinite(number));
+    mesh.UpdateBoundingBoxProperties();
+    EXPECT_EQ(mesh.BBoxMin().Get().y, 0) << "the box is around what the image shows";
+    EXPECT_EQ(mesh.BBoxMax().Get().z, 2);
+}
+
 /// Files have loose edges as polygons of two corners. The rest of the mesh is still there.
 TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOut) {
     AddMesh(AddNode(""), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {2, 2, 2}},

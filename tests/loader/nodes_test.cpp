@@ -26,6 +26,21 @@ TEST_F(ImageNodes, StandAsInTheSceneButHaveNamesOnlyWithAMesh) {
     EXPECT_EQ(records[0].children[1]->vertices, nullptr);
 }
 
+TEST_F(ImageNodes, HaveNamesInUtf8WhateverTheFileHas) {
+    std::string longest;
+    for (int i = 0; i < 31; ++i) longest += "\u00E4";
+    const struct {
+        std::string inFile, inImage;
+    } cases[] = {
+        {"T\xFCr", "T\u00FCr"},                           // Latin-1
+        {"\u65E5\xE6\x97", "\u65E5\u00E6\xC2\x97"},       // a character that breaks off
+        {std::string(31, '\xE4') + "zz", longest + "z"},  // which becomes too long for its field
+    };
+    for (const auto& [inFile, inImage] : cases) AddSquare(AddNode(inFile));
+    const auto records = Convert();
+    for (std::size_t i = 0; i < records.size(); ++i) EXPECT_EQ(records[i].name, cases[i].inImage);
+}
+
 /// Files can connect nodes in any way.
 TEST_F(ImageNodes, RingsAndSecondParentsEnd) {
     // Each node of a level is below all nodes of the one above: as a tree that would be 3^30 nodes.

@@ -72,6 +72,15 @@ TEST_F(MaterialConverter, GivesEachMaterialItsTexture) {
     }
 }
 
+TEST_F(MaterialConverter, MeshWithoutMaterialsShowsTheFirstOneOfItsNode) {
+    node.AddMaterial(wood);
+    node.AddMaterial(steel);
+    AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak}, {0});
+    Convert();
+    EXPECT_EQ(MaterialOf(node, mesh, 1), wood);
+    EXPECT_THAT(DiffuseOf(1), ElementsAre(oak));
+}
+
 TEST_F(MaterialConverter, ClonesAMaterialForFurtherTextures) {
     node.AddMaterial(wood);
     wood->DiffuseFactor().Set(0.5);

@@ -47,6 +47,8 @@ inline constexpr FbxOptionPath kConstraintCount(kFormatGroup, "Constraint_Count"
 inline constexpr FbxOptionPath kMediaCount(kFormatGroup, "Media_Count");
 inline constexpr FbxOptionPath kRelaxedFbxCheck(kFormatGroup, "RelaxedFbxCheck");
 inline constexpr FbxOptionPath kKeepProducerCamSrcObj(kFormatGroup, "KeepProducerCamSrcObj");
+/// The option of all formats for animation, which only readers of version 5 heed besides kAnimation.
+inline constexpr FbxOptionPath kIncludeAnimation("Import|IncludeGrp", "Animation");
 
 }  // namespace fbx_options
 

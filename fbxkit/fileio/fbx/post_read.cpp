@@ -43,7 +43,7 @@ void TakeOverViewers(FbxReadEngine& engine) {
     for (FbxNode* node : engine.scene->GetSrcObjects<FbxNode>()) {
         if (node == engine.scene->GetRootNode() || (node->GetParentNode() && !canBeInTree)) continue;
         if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
-            if (!settings.GetCameraSwitcher()) settings.SetCameraSwitcher(switcher);
+            settings.SetCameraSwitcher(switcher);  // which destroys the node of the one before
         } else if (settings.CopyProducerCamera(node->GetName(), node->GetCamera(),
                                                engine.options.keepProducerCameraSources)) {
             node->Destroy();
@@ -84,13 +84,13 @@ void MoveTextureAlphas(FbxScene& scene) {
     }
 }
 
-void RenameLightAngles(FbxScene& scene, bool isNewer) {
+void RenameLightAngles(FbxScene& scene) {
     for (FbxLight* light : scene.GetSrcObjects<FbxLight>()) {
         const std::pair<const char*, FbxPropertyRef> angles[] = {{"HotSpot", light->InnerAngle()},
                                                                  {"Cone angle", light->OuterAngle()}};
         for (auto [oldName, angle] : angles) {
             const FbxPropertyRef old = light->FindProperty(oldName);
-            if (old.IsValid() && (isNewer || !angle.HasOwnValue())) angle.CopyValue(old);
+            if (old.IsValid() && !angle.HasOwnValue()) angle.CopyValue(old);
         }
     }
 }

@@ -17,9 +17,9 @@ void RenumberSwitchedCameras(FbxScene& scene);
 /// Gives layered textures the alphas of their layers, which files before version 7.2 have with each texture.
 void MoveTextureAlphas(FbxScene& scene);
 
-/// Sets the angles of lights from the properties that files before version 7.3 have for them. With `isNewer`
-/// these also replace angles that a light has already.
-void RenameLightAngles(FbxScene& scene, bool isNewer);
+/// Sets those angles of lights that have no value of their own from the properties that files before
+/// version 7.3 have for them.
+void RenameLightAngles(FbxScene& scene);
 
 /// Takes the names of nested documents away from their members, which files call "Document::Name".
 void StripDocumentPrefixes(FbxDocument& document);

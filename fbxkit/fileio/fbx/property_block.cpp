@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/fbx/property_block.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "fbxkit/fileio/fbx/fields/binary_data.h"
 #include "fbxkit/fileio/fbx/fields/file.h"
@@ -87,18 +88,31 @@ FbxPropertyRef FindOrCreate(FbxObject& object, std::string_view path, FbxValueTy
     return parent.IsValid() ? Create(parent, path.substr(separator + 1), type) : FbxPropertyRef();
 }
 
+/// The property of a light or another object with this path, which files before version 7 can know by an
+/// older name. Invalid when it isn't there.
+FbxPropertyRef FindByAnyName(const FbxObject& object, std::string_view path) {
+    constexpr std::pair<std::string_view, const char*> kNewNames[] = {{"HotSpot", "InnerAngle"},
+                                                                      {"Cone angle", "OuterAngle"},
+                                                                      {"AspectW", "AspectWidth"},
+                                                                      {"AspectH", "AspectHeight"}};
+    const FbxPropertyRef property = object.FindPropertyHierarchical(path);
+    if (property.IsValid()) return property;
+    for (const auto& [oldName, name] : kNewNames) {
+        if (path == oldName) return object.FindProperty(name);
+    }
+    return {};
+}
+
 /// The property that a list of version 6 means by a path: one of the object or, in the list of a node, of the
 /// node's attribute. A property whose parent isn't there is made with the whole path as its name.
 FbxPropertyRef FindOrCreateLegacy(FbxObject& object, std::string_view path, FbxValueType type,
                                   bool isOfAttribute) {
-    const FbxNode* node = object.As<FbxNode>();
-    FbxNodeAttribute* attribute = node ? node->GetNodeAttribute() : nullptr;
-    if (attribute && !isOfAttribute && !object.FindPropertyHierarchical(path).IsValid()) {
-        const FbxPropertyRef property = attribute->FindPropertyHierarchical(path);
-        if (property.IsValid()) return property;
-    }
+    const FbxNode* const node = object.As<FbxNode>();
+    FbxNodeAttribute* const attribute = node ? node->GetNodeAttribute() : nullptr;
     FbxObject& owner = attribute && isOfAttribute ? *attribute : object;
-    const FbxPropertyRef property = FindOrCreate(owner, path, type);
+    FbxPropertyRef property = FindByAnyName(owner, path);
+    if (!property.IsValid() && attribute && !isOfAttribute) property = FindByAnyName(*attribute, path);
+    if (!property.IsValid()) property = FindOrCreate(owner, path, type);
     return property.IsValid() ? property : Create(owner.RootProperty(), path, type);
 }
 
@@ -106,23 +120,13 @@ bool HasValue(FbxValueType type) {
     return type != kEventType && type != kActionType && type != kCompoundType;
 }
 
-struct Renaming {
-    std::string_view oldName;
-    std::string_view name;
-};
-constexpr Renaming kRenamings[] = {{"HotSpot", "InnerAngle"}, {"Cone angle", "OuterAngle"}};
-
 }  // namespace
 
 FbxPropertyRef FbxFindLegacyProperty(const FbxObject& object, std::string_view name) {
-    FbxPropertyRef property = object.FindProperty(name);
+    const FbxPropertyRef property = object.FindProperty(name);
     if (property.IsValid()) return property;
     const FbxNode* const node = object.As<FbxNode>();
-    const FbxObject& owner = node && node->GetNodeAttribute() ? *node->GetNodeAttribute() : object;
-    property = owner.FindProperty(name);
-    const auto* const renaming = std::ranges::find(kRenamings, name, &Renaming::oldName);
-    if (property.IsValid() || renaming == std::end(kRenamings)) return property;
-    return owner.FindProperty(renaming->name);
+    return FindByAnyName(node && node->GetNodeAttribute() ? *node->GetNodeAttribute() : object, name);
 }
 
 bool FbxPropertyBlockReader::Read(FbxObject& object, bool hasAttribute) {

@@ -117,21 +117,32 @@ constexpr auto kChecksumTable = MakeChecksumTable();
 // What remains when the check value of all bytes follows them.
 constexpr std::uint32_t kChecksumResidue = 0xC704DD7B;
 
-}  // namespace
-
-bool FbxVerifyFileChecksum(FbxFile& file) {
+std::uint32_t ComputeChecksum(FbxFile& file) {
     const std::int64_t position = file.GetPosition();
     file.Seek(0);
     std::uint32_t checksum = ~0U;
     std::array<std::uint8_t, 65536> buffer;
-    std::int64_t total = 0;
-    for (std::int64_t count; (count = file.Read(buffer.data(), std::ssize(buffer))) > 0; total += count) {
+    for (std::int64_t count; (count = file.Read(buffer.data(), std::ssize(buffer))) > 0;) {
         for (std::int64_t i = 0; i < count; ++i) {
             checksum = checksum << 8 ^ kChecksumTable[checksum >> 24 ^ buffer[static_cast<std::size_t>(i)]];
         }
     }
     file.Seek(position);
-    return total >= 4 && checksum == kChecksumResidue;
+    return checksum;
+}
+
+}  // namespace
+
+bool FbxVerifyFileChecksum(FbxFile& file) {
+    return ComputeChecksum(file) == kChecksumResidue && file.GetSize() >= 4;
+}
+
+bool FbxAppendFileChecksum(FbxFile& file) {
+    const std::uint32_t value = ~ComputeChecksum(file);
+    std::array<std::uint8_t, 4> bytes;
+    for (int i = 0; i < 4; ++i) bytes[i] = static_cast<std::uint8_t>(value >> (24 - 8 * i));
+    file.Seek(0, kSeekEnd);
+    return file.Write(bytes.data(), std::ssize(bytes)) == std::ssize(bytes);
 }
 
 }  // namespace fbxkit

@@ -49,5 +49,8 @@ private:
 
 /// Whether the last four bytes of a file are the check value of all bytes before them.
 bool FbxVerifyFileChecksum(FbxFile& file);
+/// Adds the check value of all its bytes to a file that is open for reading and writing. False when it can't
+/// be written.
+bool FbxAppendFileChecksum(FbxFile& file);
 
 }  // namespace fbxkit

@@ -5,6 +5,7 @@
 
 #include "fbxkit/fileio/fbx/fields/password.h"
 #include "fbxkit/fileio/fbx/fields/section_writer.h"
+#include "fbxkit/fileio/fbx/fields/text_writer.h"
 #include "fbxkit/foundation/path.h"
 
 namespace fbxkit {
@@ -120,26 +121,35 @@ bool FbxFieldFile::CheckPassword(std::string_view password) {
     return !passwordToken;
 }
 
-FbxSectionWriter* FbxFieldFile::BeginWriteSection() {
+FbxSectionWriter* FbxFieldFile::BeginWriteSection(bool replaceLast) {
     if (section >= 0 || !IsBinary() || !source.stream.CanAppend() || !status.IsSuccess()) return nullptr;
+    const bool replaces = replaceLast && sections.size() > 1;
     const FbxSectionWriter::Layout layout = {.version = version,
                                              .hasWideOffsets = source.hasWideOffsets,
                                              .isBigEndian = source.isBigEndian,
                                              .hasLegacyTimes = NeedsLegacyTimeConversion(),
-                                             .begin = GetSize()};
+                                             .begin = replaces ? sections.back().begin : GetSize()};
     writer = MakeOwned<FbxSectionWriter>(layout, status);
-    if (!FbxReadSectionTrailer(source, GetSize())) writer->EndFirstSection();
-    section = static_cast<int>(sections.size());
-    sections.push_back({writer->GetEnd(), version});
+    if (!replaces && !FbxReadSectionTrailer(source, GetSize())) writer->EndFirstSection();
+    if (!replaces) sections.push_back({writer->GetEnd(), version});
+    section = static_cast<int>(sections.size()) - 1;
     writer->BeginSection();
     return writer.get();
 }
 
 void FbxFieldFile::FinishWriting() {
     const Owned<FbxSectionWriter> written = std::move(writer);
-    if (written->EndSection() && source.stream.Append(written->GetBytes())) return;
+    parsedSection = -1;  // it may be the one that is replaced
+    if (written->EndSection() && source.stream.ReplaceFrom(written->GetBegin(), written->GetBytes())) {
+        sections.back().version = version;
+        return;
+    }
     if (status.IsSuccess()) status.SetCode(kStatusFailure);
-    sections.pop_back();
+    if (sections.back().begin >= GetSize()) sections.pop_back();
+}
+
+bool FbxFieldFile::AppendText(const FbxTextWriter& writer) {
+    return !IsBinary() && source.stream.CanAppend() && source.stream.ReplaceFrom(GetSize(), writer.GetText());
 }
 
 // --- Fields ----------------------------------------------------------------------

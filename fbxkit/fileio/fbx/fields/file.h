@@ -63,6 +63,7 @@ namespace fbxkit {
 class FbxFile;
 class FbxSectionWriter;
 class FbxStreamBase;
+class FbxTextWriter;
 
 struct FbxFieldOpenOptions {
     FbxFileHeaderRecord* header = nullptr;  // filled from the header extension
@@ -122,10 +123,14 @@ public:
     int CurrentSectionVersion() const { return SectionVersionAt(section); }
     int SectionVersionAt(int index) const;  // 0 for a section that isn't there
 
-    /// Adds a section behind the others and selects it. Null when a section is selected already, and for
+    /// Adds a section behind the others and selects it. With `replaceLast` it takes the place of the last
+    /// one, unless that is the first, which has the scene. Null when a section is selected already, and for
     /// files that are text, encrypted, or not open for reading and writing. The writer lasts until
     /// CloseSection.
-    FbxSectionWriter* BeginWriteSection();
+    FbxSectionWriter* BeginWriteSection(bool replaceLast = false);
+    /// Adds fields at the end of a text file, which finds them once it is opened anew. False for binary
+    /// files, for those not open for reading and writing, and when the text can't be written.
+    bool AppendText(const FbxTextWriter& writer);
 
     /// Whether the selected section has a password that wasn't given yet.
     bool IsEncrypted() const { return passwordToken.has_value(); }

@@ -63,6 +63,15 @@ std::int64_t FbxMemoryStream::Write(const void* data, std::int64_t count) {
     return count;
 }
 
+bool FbxMemoryStream::Truncate(std::int64_t size) {
+    if (!open || size < 0 || size > GetSize()) return false;
+    MakeOwn();
+    ownBytes.resize(static_cast<std::size_t>(size));
+    content = ownBytes;
+    position = std::min(position, content.size());
+    return true;
+}
+
 void FbxMemoryStream::Seek(std::int64_t offset, FbxSeekOrigin origin) {
     const std::uint64_t start = origin == kSeekBegin ? 0 : origin == kSeekCurrent ? position : content.size();
     // A target before the begin wraps to a huge one.

@@ -34,7 +34,7 @@ public:
     std::int64_t GetPosition() override { return static_cast<std::int64_t>(position); }
     bool IsEndOfFile() override { return position >= content.size(); }
     std::int64_t GetSize() override { return static_cast<std::int64_t>(content.size()); }
-    bool Truncate(std::int64_t) override { return false; }
+    bool Truncate(std::int64_t size) override;
 
 private:
     void MakeOwn();

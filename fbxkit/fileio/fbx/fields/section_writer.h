@@ -52,6 +52,8 @@ public:
     void BeginSection();
     /// False, with the status set, for a section that can't go to the file.
     bool EndSection();
+    /// Where the bytes begin in the file.
+    std::int64_t GetBegin() const { return layout.begin; }
     /// Where the bytes written so far end in the file.
     std::int64_t GetEnd() const { return layout.begin + std::ssize(bytes); }
     std::span<const char> GetBytes() const { return bytes; }

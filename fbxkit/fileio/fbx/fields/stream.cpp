@@ -63,14 +63,21 @@ std::size_t FbxFieldStream::ReadAt(std::int64_t offset, void* buffer, std::size_
     return static_cast<std::size_t>(std::clamp<std::int64_t>(taken, 0, static_cast<std::int64_t>(count)));
 }
 
-bool FbxFieldStream::Append(std::span<const char> bytes) {
-    file->Seek(size);
-    if (file->Write(bytes.data(), std::ssize(bytes)) != std::ssize(bytes)) {
-        file->Truncate(size);
-        return false;
+bool FbxFieldStream::ReplaceFrom(std::int64_t offset, std::span<const char> bytes) {
+    Vector<char> former(static_cast<std::size_t>(size - offset));
+    if (!ReadAllAt(offset, former.data(), former.size())) return false;
+    const auto write = [&](std::span<const char> content) {
+        file->Seek(offset);
+        return file->Write(content.data(), std::ssize(content)) == std::ssize(content);
+    };
+    const std::int64_t newSize = offset + std::ssize(bytes);
+    if (write(bytes) && (newSize >= size || file->Truncate(newSize))) {
+        size = newSize;
+        return true;
     }
-    size += std::ssize(bytes);
-    return true;
+    write(former);
+    file->Truncate(size);
+    return false;
 }
 
 void FbxFieldStream::DecryptFrom(std::int64_t offset, FbxBlockCipher::Key key) {

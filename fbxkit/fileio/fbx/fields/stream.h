@@ -36,8 +36,9 @@ public:
 
     /// Whether the file is open for reading and writing, without encryption.
     bool CanAppend() const { return IsOpen() && file->GetMode() == kFileReplace && !decrypted; }
-    /// Adds bytes at the end of the file, all of them or none. False when they can't be written.
-    bool Append(std::span<const char> bytes);
+    /// Replaces all bytes from an offset on by others, which can be more or fewer. At the end of the file
+    /// this adds them. False, with the file as it was, when they can't be written.
+    bool ReplaceFrom(std::int64_t offset, std::span<const char> bytes);
 
     bool VerifyChecksum() { return IsOpen() && FbxVerifyFileChecksum(*file); }
     /// Makes what is encrypted behind the offset read as plain bytes from now on.

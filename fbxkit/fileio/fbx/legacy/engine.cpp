@@ -84,7 +84,6 @@ void FbxLegacyReadEngine::FinishScene() {
     FinishGeometry(*this);
     MoveTextureAlphas(*scene);
     RestoreNames(*scene);
-    RenameLightAngles(*scene, true);
     for (FbxCharacter* character : scene->GetSrcObjects<FbxCharacter>()) {
         character->SetVersion(0);
         character->UpgradeVersion();

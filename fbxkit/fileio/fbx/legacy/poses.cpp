@@ -37,6 +37,7 @@ FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectE
         return nullptr;
     }
     ReadFbx5Characters(sceneEngine);
+    sceneEngine.FinishScene();
     return pose;
 }
 

@@ -206,7 +206,10 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
 }  // namespace
 
 bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> records) {
-    if (!engine.scene) return true;
+    const FbxIOSettings& settings = engine.importer.GetIOSettings();
+    const bool isVersion5 = engine.file.GetVersionNumber() < 6000;
+    if (!engine.scene || (isVersion5 && !settings.ReadBool(fbx_options::kIncludeAnimation, true)))
+        return true;
     HashMap<FbxUtf8String, const FbxTakeRecord*> wanted;
     for (const FbxTakeRecord& record : records) {
         if (record.isSelected && !record.name.IsEmpty()) wanted.emplace(record.name, &record);
@@ -232,8 +235,7 @@ bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> recor
     engine.document.StoreTakeRecords(takes);
     for (const FbxTakeRecord& take : takes) MoveTake(*stacks[take.name], take);
 
-    const FbxUtf8String current =
-        engine.importer.GetIOSettings().ReadString(fbx_options::kCurrentTakeName, "");
+    const FbxUtf8String current = settings.ReadString(fbx_options::kCurrentTakeName, "");
     if (engine.document.GetTakeRecord(current)) engine.document.ActiveAnimStackName().Set(current);
     return areRead;
 }

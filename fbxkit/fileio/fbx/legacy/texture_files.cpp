@@ -15,7 +15,7 @@ void ResolveTextureFileNames(FbxReadEngine& engine, HashMap<FbxUtf8String, FbxUt
         texture->SetFileName(clip == filesByMedia.end() ? FbxPathClean(texture->GetFileName())
                                                         : clip->second);
         const FbxUtf8String& path = texture->GetFileName();
-        if (texture->GetRelativeFileName().IsEmpty()) {
+        if (texture->GetRelativeFileName().IsEmpty() && !path.IsEmpty()) {
             texture->SetRelativeFileName(engine.file.RelativeToFolder(path));
         }
         filesByMedia.emplace(texture->GetMediaName(), path);

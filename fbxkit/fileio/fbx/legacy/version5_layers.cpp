@@ -227,6 +227,7 @@ void ReadFbx5Layers(FbxLegacyReadEngine& engine, FbxGeometry& geometry) {
     ReadPolygonGroups(file, *mesh);
     ReadVertexColors(file, *mesh);
     ReadMaterialIndices(file, *mesh);
+    ReadUVs(file, *mesh);
     if (textures.empty()) return;
     const bool isInFirstLayerToo = file.ReadIntField("GeometryVersion") < kFirstVersionWithSeparateLayers &&
                                    file.FieldCount("TextureId") != 0;
@@ -234,7 +235,6 @@ void ReadFbx5Layers(FbxLegacyReadEngine& engine, FbxGeometry& geometry) {
         SetObjects<FbxLayerElementTexture>(geometry, Element::kDiffuse, textures);
         ReadTextureIndices(file, *mesh);
     }
-    ReadUVs(file, *mesh);
 }
 
 }  // namespace fbxkit

@@ -87,6 +87,7 @@ constexpr PivotRow kPivots[] = {
 };
 
 void ReadPivotSet(FbxFieldFile& file, FbxNode& node, FbxNodePivotSetId set) {
+    if (file.ReadBoolField("PivotEnabled")) node.SetPivotSetState(set, FbxNodePivotSetState::kEnabled);
     for (const PivotRow& row : kPivots) {
         FbxVec3 value;
         if (file.ReadDouble3Field(row.field, value)) (node.*row.set)(set, {value.x, value.y, value.z, 0});

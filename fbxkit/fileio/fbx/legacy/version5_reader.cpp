@@ -8,6 +8,8 @@
 #include "fbxkit/fileio/fbx/legacy/version5_copies.h"
 #include "fbxkit/fileio/fbx/legacy/version5_models.h"
 #include "fbxkit/fileio/fbx/legacy/version5_scene.h"
+#include "fbxkit/fileio/fbx/scene_info.h"
+#include "fbxkit/manager/io_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
@@ -69,7 +71,42 @@ private:
     }
 };
 
+int CountConstraints(FbxFieldFile& file) {
+    int count = 0;
+    file.ForEachBlock("Constraints",
+                      [&] { file.ForEachBlock("Group", [&] { count += file.FieldCount("Constraint"); }); });
+    return count;
+}
+
+int CountClips(FbxFieldFile& file) {
+    int count = 0;
+    file.ForEachBlock("Media", [&] {
+        file.ForEachBlock("Video", [&] {
+            file.ForEachBlock("Video", [&] { count += file.ReadStringField("Type") == "Clip"; });
+        });
+    });
+    return count;
+}
+
 }  // namespace
+
+void FbxV5FormatReader::PrepareReadOptionsFromFile(FbxFieldFile& file) {
+    FbxLegacyFormatReader::PrepareReadOptionsFromFile(file);
+    FbxIOSettings& settings = GetSettings();
+    settings.WriteInt(fbx_options::kCharacterCount, file.FieldCount("CHARACTER"));
+    settings.WriteInt(fbx_options::kActorCount, file.FieldCount("ACTOR"));
+    settings.WriteInt(fbx_options::kConstraintCount, CountConstraints(file));
+    settings.WriteInt(fbx_options::kMediaCount, CountClips(file));
+    if (const FbxFieldBlock section(file, "SceneGenericPersistence"); section)
+        SetFileDocumentInfo(ReadSceneInfo(file, manager, status));
+    file.RewindScope();
+}
+
+int FbxV5FormatReader::GetFileKind() const {
+    if (!fieldFile) return 0;
+    if (fieldFile->IsEncrypted() || fieldFile->IsBodyEncrypted()) return 2;
+    return fieldFile->IsBinary();
+}
 
 Owned<FbxReadEngine> FbxV5FormatReader::CreateEngine(FbxFieldFile& file, FbxDocument& document) const {
     return MakeOwned<FbxV5ReadEngine>(importer, file, document);

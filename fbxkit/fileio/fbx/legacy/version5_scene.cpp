@@ -102,7 +102,7 @@ void ReadFbx5Poses(FbxLegacyReadEngine& engine) {
         const FbxFieldBlock block(file);
         if (!block) return;
         entry.subType = file.ReadStringField("Type");
-        ReadObject(engine, entry);
+        if (entry.subType != "CharacterPose" || engine.options.characters) ReadObject(engine, entry);
     });
     FbxDocumentInfo* const info = ReadSceneInfo(file, engine.manager, engine.status);
     if (info) engine.document.SetDocumentInfo(info);
@@ -113,6 +113,7 @@ void ConnectFbx5Backgrounds(const FbxScene& scene) {
     for (FbxFileTexture* texture : scene.GetSrcObjects<FbxFileTexture>()) {
         textures[texture->GetNameAsString()] = texture;
     }
+    textures.erase(std::string_view());  // cameras without a background name none
     for (const FbxCamera* camera : scene.GetSrcObjects<FbxCamera>()) {
         const auto texture = textures.find(camera->GetBackgroundFileName());
         if (texture != textures.end()) camera->BackgroundTexture().SetReferredObject(texture->second);

@@ -14,6 +14,7 @@
 
 #include "fbxkit/fileio/fbx/objects/element_reader.h"
 #include "fbxkit/fileio/fbx/objects/user_data_elements.h"
+#include "fbxkit/shading/texture.h"
 
 namespace fbxkit {
 namespace {
@@ -85,7 +86,10 @@ constexpr std::string_view kBlendModes[] = {
     "Luminosity",   "Overlay",    "MaxBlend",
 };
 
-std::int32_t MapBlendMode(std::string_view keyword) {
+std::int32_t MapBlendMode(std::string_view keyword, int fileVersion) {
+    constexpr std::string_view kOfVersion5[] = {"Add", "Modulate", "Modulate2", "Over", "MaxBlend"};
+    if (fileVersion < 6000 && std::ranges::count(kOfVersion5, keyword) == 0)
+        return FbxBlendMode::kTranslucent;
     const auto* found = std::ranges::find(kBlendModes, keyword);
     if (found == std::end(kBlendModes)) found = std::ranges::find(kBlendModes, "Normal");
     return static_cast<std::int32_t>(found - std::begin(kBlendModes)) + 1;
@@ -100,7 +104,7 @@ void ReadTextureElements(FbxElementReader& reader, std::string_view field, FbxEl
         if (file.FieldCount("TextureId") == 0) return;
         auto* const element = FbxLayerElementTexture::Create(&reader.geometry, {});
         reader.ReadHead(*element, kFormat);
-        element->blendMode = MapBlendMode(file.ReadStringField("BlendMode"));
+        element->blendMode = MapBlendMode(file.ReadStringField("BlendMode"), file.GetVersionNumber());
         const double alpha = file.ReadDoubleField("TextureAlpha");
         element->alpha = alpha > 0 ? std::min(alpha, 1.0) : 0;  // also for what is no number
         reader.ReadIndices(*element, kFormat, 0);

@@ -75,6 +75,7 @@ bool AllowVectors(FbxReadEngine& engine, int count) {
 }  // namespace
 
 void ConvertLegacyShapes(FbxReadEngine& engine) {
+    const bool hasAllChanges = engine.file.GetVersionNumber() < 7000;
     std::optional<FbxShapeNormals> normals;  // of the last mesh: its shapes follow each other
     MovedWeights movedWeights;
     for (FbxShape* shape : engine.document.GetSrcObjects<FbxShape>()) {
@@ -94,7 +95,7 @@ void ConvertLegacyShapes(FbxReadEngine& engine) {
             ExpandShapeLayers(*mesh, *shape);
         } else if (engine.options.normals) {
             if (!normals || &normals->GetBase() != mesh) normals.emplace(*mesh);
-            normals->Rebuild(*shape);
+            if (!hasAllChanges || !normals->AddToBase(*shape)) normals->Rebuild(*shape);
         }
     }
     for (auto weight = movedWeights.rbegin(); weight != movedWeights.rend(); ++weight) {

@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/fbx/objects/shape_normals.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "fbxkit/geometry/shape.h"
 
@@ -86,18 +87,39 @@ void FbxShapeNormals::CopyBaseNormals() {
     }
 }
 
-void FbxShapeNormals::Rebuild(FbxShape& shape) {
-    if (!hasNormals) return;
+/// Answers the normals of a shape, which are those of the file still, and maps them like those of the base.
+FbxShapeNormals::Normals& FbxShapeNormals::ResetElement(FbxShape& shape) const {
     auto& element = shape.RequireLayer(0).RequireElement<FbxLayerElementNormal>(FbxLayerElement::kNormal);
-    Normals& normals = element.RequireDirectArray();
-    Normals changes = std::move(normals);
-    if (std::ranges::all_of(changes, [](const FbxVec4& change) { return change.IsEqual3({}); }))
-        changes.Clear();
-
     element.mappingMode =
         isByControlPoint ? FbxMappingMode::kByControlPoint : FbxMappingMode::kByPolygonVertex;
     element.referenceMode = FbxReferenceMode::kDirect;
     element.indexArray.Clear();
+    return element.RequireDirectArray();
+}
+
+bool FbxShapeNormals::AddToBase(FbxShape& shape) const {
+    if (!hasNormals || !base.GetNormalElement()) return false;
+    Normals& normals = ResetElement(shape);
+    const Normals changes = std::exchange(normals, reference->GetNormalElement()->RequireDirectArray());
+    const Vector<std::int32_t> positions =
+        FindPositions(shape.GetControlPointIndices(), shape.GetControlPointsCount());
+    const std::span<const std::int32_t> points = base.GetPolygonVertices();
+    for (std::size_t i = 0; i < normals.size(); ++i) {
+        const std::size_t point = isByControlPoint ? i : static_cast<std::uint32_t>(points[i]);
+        if (point >= positions.size() || positions[point] == kNotMoved) continue;
+        const FbxVec4* const change = FindChange(changes, static_cast<std::size_t>(positions[point]));
+        if (change) normals[i] = Change(normals[i], *change);
+    }
+    return true;
+}
+
+void FbxShapeNormals::Rebuild(FbxShape& shape) {
+    if (!hasNormals) return;
+    Normals& normals = ResetElement(shape);
+    Normals changes = std::move(normals);
+    if (std::ranges::all_of(changes, [](const FbxVec4& change) { return change.IsEqual3({}); }))
+        changes.Clear();
+
     deformed->GetControlPointArray().Assign(shape.GetControlPoints());
     deformed->GenerateNormals(true, isByControlPoint);
     if (isByControlPoint) {

@@ -19,12 +19,16 @@ public:
     /// Replaces the normals of a shape. The shape must have all points of the mesh by now, and still the
     /// normals of the file.
     void Rebuild(FbxShape& shape);
+    /// Replaces the normals of a shape by those of the mesh with the changes that the file has for them.
+    /// False when the mesh has no normals.
+    bool AddToBase(FbxShape& shape) const;
 
 private:
     using Normals = FbxLayerArray<FbxVec4>;
 
     FbxMesh* CreateBareMesh() const;
     void CopyBaseNormals();
+    Normals& ResetElement(FbxShape& shape) const;
     void SetByControlPoint(const FbxShape& shape, const Normals& changes, Normals& normals);
     void SetByCorner(FbxShape& shape, const Normals& changes, Normals& normals);
 

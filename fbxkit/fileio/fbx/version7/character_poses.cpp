@@ -18,9 +18,14 @@ namespace {
 
 /// Sets a property to the vector in the entry "P" with this index. Entries are known by their order here.
 void ReadVector(FbxFieldFile& file, int index, FbxPropertyT<FbxVec3> property) {
-    constexpr int kTextsBeforeValue = 4;  // name, type, data type and flags
+    constexpr std::pair<char, std::uint32_t> kFlags[] = {{'A', FbxPropertyFlag::kAnimatable},
+                                                         {'U', FbxPropertyFlag::kUserDefined},
+                                                         {'+', FbxPropertyFlag::kAnimated},
+                                                         {'H', FbxPropertyFlag::kHidden}};
     if (!file.OpenFieldByIndex("P", index)) return;
-    for (int i = 0; i < kTextsBeforeValue; ++i) file.NextString();
+    for (int i = 0; i < 3; ++i) file.NextString();  // name, type and data type
+    const std::string_view letters = file.NextString();
+    for (const auto& [letter, flag] : kFlags) property.ModifyFlag(flag, letters.find(letter) != letters.npos);
     property.Set(file.NextDouble3());
     file.CloseField();
 }

@@ -89,7 +89,7 @@ void FbxV7ReadEngine::FinishScene() {
     const int version = file.GetVersionNumber();
     if (version < 7200) MoveTextureAlphas(*scene);
     if (version <= 7200) {
-        RenameLightAngles(*scene, false);
+        RenameLightAngles(*scene);
         for (FbxCharacter* character : scene->GetSrcObjects<FbxCharacter>()) character->UpgradeVersion();
     }
     if (version <= 7400) FbxTurnConstraintLinks(*scene);
