@@ -4,6 +4,7 @@
 
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/layered_texture.h"
 #include "fbxkit/shading/surface_material.h"
 #include "loader/image_memory.h"
 
@@ -14,15 +15,23 @@ struct ChannelRow {
     FbxMemoryMaterialChannel FbxMemoryMaterial::*channel;
     const char* colourName;
     const char* factorName;
+    double factor;  // of a material that doesn't say
 };
 
 constexpr ChannelRow kChannels[] = {
-    {&FbxMemoryMaterial::emissive, "EmissiveColor", "EmissiveFactor"},
-    {&FbxMemoryMaterial::ambient, "AmbientColor", "AmbientFactor"},
-    {&FbxMemoryMaterial::diffuse, "DiffuseColor", "DiffuseFactor"},
-    {&FbxMemoryMaterial::specular, "SpecularColor", "SpecularFactor"},
-    {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor"},
+    {&FbxMemoryMaterial::emissive, "EmissiveColor", "EmissiveFactor", 1},
+    {&FbxMemoryMaterial::ambient, "AmbientColor", "AmbientFactor", 1},
+    {&FbxMemoryMaterial::diffuse, "DiffuseColor", "DiffuseFactor", 1},
+    {&FbxMemoryMaterial::specular, "SpecularColor", "SpecularFactor", 1},
+    {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor", 0},
 };
+
+/// The first image on a property, be it one of the layers there. Null when there is none.
+const FbxFileTexture* FindImage(const FbxPropertyRef& colour) {
+    if (const FbxFileTexture* texture = colour.GetSrcObject<FbxFileTexture>()) return texture;
+    const FbxLayeredTexture* layers = colour.GetSrcObject<FbxLayeredTexture>();
+    return layers ? layers->GetSrcObject<FbxFileTexture>() : nullptr;
+}
 
 }  // namespace
 
@@ -45,7 +54,7 @@ void FbxMaterialTable::Add(const FbxSurfaceMaterial& material) {
     FbxMemoryMaterial& record = records[image.materialCount];
     record.id = GetId(&material);
     for (const ChannelRow& row : kChannels)
-        readFbxMaterialChannel(material, row.colourName, row.factorName, record.*row.channel);
+        readFbxMaterialChannel(material, row.colourName, row.factorName, row.factor, record.*row.channel);
     if (const FbxPropertyRef shininess = material.FindProperty("ShininessExponent"); shininess.IsValid())
         record.shininess = static_cast<float>(FbxFiniteOrZero(static_cast<float>(shininess.Get<double>())));
     for (const ChannelRow& row : kChannels) FbxMakeFinite((record.*row.channel).colour);
@@ -53,17 +62,16 @@ void FbxMaterialTable::Add(const FbxSurfaceMaterial& material) {
 }
 
 void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colourName,
-                            const char* factorName, FbxMemoryMaterialChannel& channel) {
+                            const char* factorName, double otherwise, FbxMemoryMaterialChannel& channel) {
     const FbxPropertyRef colour = material.FindProperty(colourName);
     if (!colour.IsValid()) return;
-    if (const FbxPropertyRef factor = material.FindProperty(factorName); factor.IsValid()) {
-        const FbxVec3 value = colour.Get<FbxVec3>();
-        const double scale = factor.Get<double>();
-        channel.colour[0] = value.x * scale;
-        channel.colour[1] = value.y * scale;
-        channel.colour[2] = value.z * scale;
-    }
-    const FbxFileTexture* const texture = colour.GetSrcObject<FbxFileTexture>();
+    const FbxVec3 value = colour.Get<FbxVec3>();
+    const FbxPropertyRef factor = material.FindProperty(factorName);
+    const double scale = factor.IsValid() ? factor.Get<double>() : otherwise;
+    channel.colour[0] = value.x * scale;
+    channel.colour[1] = value.y * scale;
+    channel.colour[2] = value.z * scale;
+    const FbxFileTexture* const texture = FindImage(colour);
     if (texture && !texture->GetFileName().IsEmpty())
         FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), texture->GetFileName()));
 }

@@ -28,9 +28,10 @@ private:
     HashSet<std::int32_t> ids;  // of the materials that have a record
 };
 
-/// Fills a channel from two properties of the material: with the colour times the factor, which stays 0 when
-/// one of them is missing, and with the absolute path of the colour's first texture file.
+/// Fills a channel from two properties of the material: with the colour times the factor, for which
+/// `otherwise` stands when the material has none, and with the absolute path of the colour's first texture
+/// file. A channel without a colour stays as it is.
 void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colourName,
-                            const char* factorName, FbxMemoryMaterialChannel& channel);
+                            const char* factorName, double otherwise, FbxMemoryMaterialChannel& channel);
 
 }  // namespace fbxkit

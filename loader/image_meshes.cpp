@@ -112,11 +112,8 @@ FbxMeshTriangleCollector::MeshRecord& FbxMeshTriangleCollector::FindMesh(const F
     } else {
         singleMesh = {};
     }
-    // Corners without a control point only come from damaged files. Such a mesh is left without triangles.
-    if (mesh.HasValidCorners()) {
-        Cut(mesh);
-        CollectMaterials(mesh, *record);
-    }
+    Cut(mesh);
+    CollectMaterials(mesh, *record);
     return *record;
 }
 
@@ -126,7 +123,8 @@ void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord&
     Vector<std::int32_t>& numbers = record.materialNumbers;
     FbxNumbering<std::int32_t> positions;
     for (const std::int32_t polygon : triangles.GetPolygons()) {
-        const std::int32_t position = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : -1;
+        // Without an element all polygons have the first material of their node.
+        const std::int32_t position = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : 0;
         const std::int32_t number = positions.Add(position);
         if (number == std::ssize(record.materials)) {
             // Only from the second material on are the numbers needed.

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "fbxkit/foundation/file.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
@@ -86,8 +87,8 @@ void Report(const FbxIOSetting& settings, float progress) {
     if (settings.progress) settings.progress(progress);
 }
 
-/// The number of vertices that the file's curved surfaces may become. A small file can ask for any number of
-/// them, so this one grows with its size.
+/// The number of vertices that the file's curved surfaces may become before they get coarser. A small file
+/// can ask for any number of them, so this one grows with its size.
 std::int64_t CountAffordableVertices(const char* path) {
     constexpr std::int64_t kAlways = 200'000, kPerByte = 6;
     return std::min(kAlways + kPerByte * std::max<std::int64_t>(FbxFileGetSize(path), 0),
@@ -138,8 +139,14 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
         return false;
     }
     Report(settings, 0);
-    const bool isSound = importFbxScene(context, path, settings);
-    FbxGeometryReshaper(context.manager.get(), CountAffordableVertices(path)).TessellateScene(context.scene);
+    bool isSound = importFbxScene(context, path, settings);
+    FbxGeometryReshaper reshaper(context.manager.get(), CountAffordableVertices(path));
+    const bool hasAllSurfaces = reshaper.TessellateScene(context.scene) &&
+                                context.scene->GetSrcObjectCount<FbxTrimNurbsSurface>() == 0;
+    if (!hasAllSurfaces && isSound) {
+        FbxCopyText(settings.message, "A trimmed or damaged curved surface was left out");
+        isSound = false;
+    }
     ConvertNodes(*context.scene, image, settings);
     StoreBox(*context.scene, image);
     Report(settings, 1);

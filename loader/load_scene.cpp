@@ -37,6 +37,16 @@ void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
         {fbx_options::kGobo, true},
         {fbx_options::kAnimation, settings.animation != 0},
         {fbx_options::kGlobalSettings, true},
+        // The image has none of these, so their faults are no faults of the load either.
+        {fbx_options::kLayerElementBinormal, false},
+        {fbx_options::kLayerElementTangent, false},
+        {fbx_options::kLayerElementPolygroup, false},
+        {fbx_options::kLayerElementSmoothing, false},
+        {fbx_options::kLayerElementUserData, false},
+        {fbx_options::kLayerElementVisibility, false},
+        {fbx_options::kLayerElementEdgeCrease, false},
+        {fbx_options::kLayerElementVertexCrease, false},
+        {fbx_options::kLayerElementHole, false},
     };
     for (const auto& [path, value] : values) options.WriteBool(path, value);
 }
@@ -66,9 +76,11 @@ void CopyMessage(const FbxResultStatus& status, std::int32_t code, FbxIOSetting&
     FbxCopyText(settings.message, (isKnown ? status : general).GetMessage());
 }
 
+/// Checks what the image shows of a scene; faults in animation, skins and settings do no harm to it.
 bool CheckScene(FbxScene& scene, FbxIOSetting& settings) {
     FbxResultStatus status;
-    const bool isSound = FbxSceneValidator(&scene, &status).Validate(kCheckLoadedScene);
+    const bool isSound =
+        FbxSceneValidator(&scene, &status).Validate(kCheckPolygonVertices | kCheckLayerElements);
     if (!isSound) CopyMessage(status, kStatusSceneCheckFailed, settings);
     return isSound;
 }
@@ -86,6 +98,7 @@ bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& s
     } else if (!isRead) {
         CopyMessage(importer->GetStatus(), importer->GetStatus().GetCode(), settings);
     }
+    const FbxUtf8String missingContent = importer->GetMissingContent();
     importer->Destroy();
     if (!isRead) {
         context.CreateScene();
@@ -93,7 +106,11 @@ bool importFbxScene(FbxLoaderContext& context, const char* path, FbxIOSetting& s
     }
 
     FbxScene& scene = *context.scene;
-    const bool isSound = CheckScene(scene, settings);
+    bool isSound = CheckScene(scene, settings);
+    if (!missingContent.IsEmpty()) {
+        FbxCopyText(settings.message, missingContent);
+        isSound = false;
+    }
     const FbxAxisConvention axes(settings.axes);
     if (scene.GetGlobalSettings()->GetAxisConvention() != axes) FbxConvertSceneAxis(&scene, axes);
     FbxConvertSceneUnit(&scene, UnitOf(settings.unit));

@@ -139,8 +139,9 @@ struct FbxMemoryScene {
 extern "C" {
 
 /// Reads a file into a new image; null for the settings means those of a new FbxIOSetting. False with a
-/// message when the file can't be read, which gives an empty image, and also when it has faults, which gives
-/// all that is sound. `scene` gets null only when there is no memory even for an empty image. Free the image
+/// message when the file can't be read, which gives an empty image, and also when the image lacks something
+/// that the file should show, which gives all the rest. Faults in what an image never has, such as animation,
+/// don't count. `scene` gets null only when there is no memory even for an empty image. Free the image
 /// that it held before.
 ///
 /// Any number of threads may load at once, each with settings of its own. One message is in GBK instead of

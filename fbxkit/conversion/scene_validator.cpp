@@ -19,21 +19,18 @@
 namespace fbxkit {
 namespace {
 
-/// Reports empty layers among several: they are most likely what is left of an animation.
-bool CheckAnimStacks(const FbxScene& scene, FbxSceneFindings& findings) {
-    bool areSound = true;
+/// Remarks on empty layers among several: they may be what is left of an animation. They do no harm.
+void RemarkOnEmptyLayers(const FbxScene& scene, FbxSceneFindings& findings) {
     int stackNumber = 0;
     for (const FbxAnimStack* stack : FbxGetObjectsOf<FbxAnimStack>(scene)) {
         const std::vector<FbxAnimLayer*> layers = stack->GetSrcObjects<FbxAnimLayer>();
         for (std::size_t i = 0; i < layers.size() && layers.size() > 1; ++i) {
             if (layers[i]->GetSrcObjectCount() != 0) continue;
-            areSound = false;
             findings.AddRemark(FbxUtf8StringConcat("Empty AnimLayer ", i, " on AnimStack(", stackNumber,
                                                    ") [", stack->GetName(), "]"));
         }
         ++stackNumber;
     }
-    return areSound;
 }
 
 /// The problem of a curve; null when there is none.
@@ -129,7 +126,7 @@ bool FbxSceneValidator::Validate(std::uint32_t checks, bool repairs) {
             status->SetCodeFormatted(kStatusSceneCheckFailed, "Cycle(s) detected in the scene graph");
         }
     }
-    if (checks & kCheckAnimStacks) isSound &= CheckAnimStacks(*scene, findings);
+    if (checks & kCheckAnimStacks) RemarkOnEmptyLayers(*scene, findings);
     if (checks & kCheckAnimCurves) isSound &= CheckAnimCurves(*scene, findings);
     if (checks & kCheckGeometry) isSound &= CheckGeometries(*scene, checks, repairs, findings);
     if (checks & (kCheckAnimStacks | kCheckAnimCurves)) {

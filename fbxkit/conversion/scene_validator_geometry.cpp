@@ -97,9 +97,8 @@ int CountExpectedValues(const FbxGeometryBase& geometry, const FbxLayerElement& 
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect)
         return element.directArray ? element.directArray->GetCount() : 0;
     if (rule.kind == FbxLayerElement::kMaterial) return CountNodeMaterials(geometry);
-    const bool isByPolygon = rule.kind == FbxLayerElement::kPolygonGroup;
-    return FbxGeometryComponentCount(&geometry,
-                                     isByPolygon ? FbxMappingMode::kByPolygon : element.mappingMode);
+    if (rule.kind == FbxLayerElement::kPolygonGroup) return 0;  // groups have any numbers
+    return FbxGeometryComponentCount(&geometry, element.mappingMode);
 }
 
 /// The problem of an element; "" when there is none.

@@ -188,6 +188,7 @@ bool FbxImporter::Import(FbxDocument* document, bool inBackground) {
     FinishThread();
     FbxResultStatus& status = GetStatus();
     status.Clear();  // readers take an old failure for one of their own
+    missingContent.Clear();
     if (!document) {
         status.SetCodeFormatted(kStatusFailure, "Invalid document handle");
         return false;

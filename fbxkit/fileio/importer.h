@@ -90,6 +90,9 @@ public:
     /// In the background, true means only that the import has begun. Until IsImporting answers false, leave
     /// the importer, the document and the rest of their manager alone.
     bool Import(FbxDocument* document, bool inBackground = false);
+    /// What the document lacks of all that the file shows, after an import that succeeded: a text for people.
+    /// "" when nothing visible is missing.
+    const FbxUtf8String& GetMissingContent() const { return missingContent; }
     /// Whether a background import is running. The first call after its end stores the result.
     bool IsImporting(bool& result);
     /// Waits for a background import, which uses the manager from its first step to its last.
@@ -102,6 +105,10 @@ public:
 
     // For readers.
 
+    /// Notes that something visible is left out of the document, for GetMissingContent. The first text stays.
+    void ReportMissingContent(std::string_view text) {
+        if (missingContent.IsEmpty()) missingContent = text;
+    }
     /// Sets the options of the import, which stay the caller's. Null lets the importer use its own.
     void SetIOSettings(FbxIOSettings* settings);
     FbxIOSettings& GetIOSettings();
@@ -146,6 +153,7 @@ private:
     FbxFileHeaderRecord header;
     Owned<FbxFormatReader> reader;  // goes before what it reads from
     bool hasOptions = false;
+    FbxUtf8String missingContent;
 
     // The import in the background.
     std::shared_ptr<FbxThread> thread;  // shared with the manager, which waits for it as well

@@ -6,35 +6,9 @@
 namespace fbxkit {
 namespace {
 
-/// The largest number of corners for which comparing all pairs is faster than sorting.
-constexpr std::size_t kFewCorners = 16;
-
-std::size_t CountDistinct(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
-    if (corners.size() <= kFewCorners) {
-        std::size_t count = 0;
-        for (auto corner = corners.begin(); corner != corners.end(); ++corner)
-            count += std::find(corners.begin(), corner, *corner) == corner;
-        return count;
-    }
-    sorted.assign(corners.begin(), corners.end());
-    std::ranges::sort(sorted);
-    return std::unique(sorted.begin(), sorted.end()) - sorted.begin();
-}
-
-/// Whether a polygon has four different corners. Nearly all polygons of large meshes are such quads, so this
-/// test comes first.
-bool IsPlainQuad(std::span<const std::int32_t> corners) {
-    if (corners.size() != 4) return false;
-    const std::int32_t a = corners[0], b = corners[1], c = corners[2], d = corners[3];
-    return !((a == b) | (a == c) | (a == d) | (b == c) | (b == d) | (c == d));
-}
-
-bool IsBad(std::span<const std::int32_t> corners, Vector<std::int32_t>& sorted) {
-    if (!IsPlainQuad(corners)) {
-        const std::size_t sideCount = FbxCountPolygonSides(corners);
-        if (sideCount < 3 || CountDistinct(corners, sorted) != sideCount) return true;
-    }
-    return std::ranges::find(corners.first(corners.size() - 1), -1) != corners.end() - 1;
+bool IsBad(std::span<const std::int32_t> corners) {
+    return FbxCountPolygonSides(corners) < 3 ||
+           std::ranges::find(corners.first(corners.size() - 1), -1) != corners.end() - 1;
 }
 
 bool IsIndexed(const FbxLayerElement& element) {
@@ -96,16 +70,14 @@ bool FbxMesh::IsTriangleMesh() const {
 }
 
 bool FbxMesh::HasBadPolygons() const {
-    Vector<std::int32_t> sorted;
     for (int p = 0; p < CountPolygons(); ++p) {
-        if (IsBad(polygons.GetPolygon(p), sorted)) return true;
+        if (IsBad(polygons.GetPolygon(p))) return true;
     }
     return false;
 }
 
 bool FbxMesh::IsBadPolygon(int polygon) const {
-    Vector<std::int32_t> sorted;
-    return !polygons.IsInside(polygon) || IsBad(polygons.GetPolygon(polygon), sorted);
+    return !polygons.IsInside(polygon) || IsBad(polygons.GetPolygon(polygon));
 }
 
 bool FbxMesh::HasValidCorners() const {

@@ -67,9 +67,9 @@ public:
 
     /// Whether all polygons have three corners. Also true without polygons.
     bool IsTriangleMesh() const;
-    /// Whether a polygon can't be cut into triangles: it has fewer than three corners, comes back to a
-    /// control point, or has a corner of -1 other than its last. Neighbours on one control point count as one
-    /// corner.
+    /// Whether a polygon can't be cut into triangles: it has fewer than three corners, or a corner of -1
+    /// other than its last. Neighbours on one control point count as one corner. A polygon may come back to a
+    /// control point, as one around a hole does.
     bool HasBadPolygons() const;
     /// Whether HasBadPolygons is true because of this polygon. Also true when the polygon doesn't exist.
     bool IsBadPolygon(int polygon) const;

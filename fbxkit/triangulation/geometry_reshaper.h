@@ -25,11 +25,12 @@ class FbxSurfaceEvaluator;
 /// groups.
 class FbxGeometryReshaper {
 public:
-    /// The most vertices that curved surfaces get in all. A small file could ask for any number.
+    /// The most vertices that curved surfaces get in all, while they ask for more than their control points.
+    /// A small file could ask for any number.
     static constexpr std::int64_t kMostVertices = std::int64_t{1} << 23;
 
-    /// A reshaper whose new objects belong to the manager. Once there are as many vertices as allowed,
-    /// further curved surfaces aren't converted.
+    /// A reshaper whose new objects belong to the manager. The fewer vertices are left of those allowed, the
+    /// coarser do curved surfaces become.
     explicit FbxGeometryReshaper(FbxKitManager* manager, std::int64_t mostVertices = kMostVertices)
         : manager(manager), verticesLeft(mostVertices) {}
 
@@ -41,8 +42,9 @@ public:
     /// with bad polygons, a surface that makes no sense.
     bool TriangulateScene(FbxScene* scene, bool replace, bool legacy = false);
     /// Replaces curved surfaces by meshes of triangles and leaves the polygons of meshes, for those who read
-    /// a scene once with FbxMeshTriangles. Large meshes are then read in much less time.
-    void TessellateScene(FbxScene* scene);
+    /// a scene once with FbxMeshTriangles. Large meshes are then read in much less time. False when a surface
+    /// makes no sense and stays.
+    bool TessellateScene(FbxScene* scene);
 
     /// Triangulates one attribute and answers the mesh that its nodes now show; null when it can't be
     /// triangulated.
@@ -70,7 +72,9 @@ private:
     bool TriangulateInPlace(FbxMesh& mesh, bool legacy);
     FbxMesh* TriangulateCopy(const FbxMesh* mesh, bool legacy);
     FbxMesh* MakeTriangleMesh(const FbxGeometry& geometry, bool legacy);
-    FbxMesh* Tessellate(const FbxGeometry& surface, FbxSurfaceEvaluator evaluator);
+    template <class MakeEvaluator>
+    FbxMesh* Tessellate(const FbxGeometry& surface, int largestStep, const MakeEvaluator& makeEvaluator);
+    FbxMesh* MakeMesh(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator);
     void TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator, FbxMesh& mesh);
     FbxBlendShapeChannel* TessellateTargets(const FbxBlendShapeChannel& source,
                                             FbxSurfaceEvaluator& evaluator);

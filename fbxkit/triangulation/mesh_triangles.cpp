@@ -7,12 +7,21 @@
 namespace fbxkit {
 
 bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
+    const bool areCornersValid = mesh.HasValidCorners();
     const bool canCut = mesh.IsTriangleMesh() || (mesh.GetControlPointsCount() > 0 && !mesh.HasBadPolygons());
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
+    const auto isWanted = [&](int polygon, std::size_t size) {
+        const auto isPoint = [&](std::int32_t corner) {
+            return static_cast<std::uint32_t>(corner) <
+                   static_cast<std::uint32_t>(mesh.GetControlPointsCount());
+        };
+        return (canCut || size == 3 || !mesh.IsBadPolygon(polygon)) &&
+               (areCornersValid || std::ranges::all_of(mesh.GetPolygons().GetPolygon(polygon), isPoint));
+    };
     const auto visitPolygons = [&](auto&& visit) {
         for (std::size_t polygon = 0; polygon + 1 < starts.size(); ++polygon) {
             const std::size_t size = starts[polygon + 1] - starts[polygon];
-            if (canCut || size == 3 || !mesh.IsBadPolygon(static_cast<int>(polygon))) visit(polygon, size);
+            if (isWanted(static_cast<int>(polygon), size)) visit(polygon, size);
         }
     };
     std::size_t count = 0;  // or fewer, where corners repeat

@@ -25,7 +25,8 @@ public:
         kZigzag,   // looks at no points; only right for convex polygons
     };
     /// Cuts the polygons of a mesh. False for a mesh without control points or with bad polygons
-    /// (FbxMesh::HasBadPolygons); those are left out unless they are triangles.
+    /// (FbxMesh::HasBadPolygons); those are left out unless they are triangles. Polygons with a corner that
+    /// names no control point are always left out.
     bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
 
     int GetCount() const { return static_cast<int>(polygons.size()); }

@@ -133,16 +133,18 @@ bool FbxGeometryReshaper::TriangulateScene(FbxScene* scene, bool replace, bool l
     return isComplete;
 }
 
-void FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
-    if (!scene) return;
+bool FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
+    if (!scene) return false;
+    bool isComplete = true;
     for (FbxGeometry* geometry : CollectGeometry(*scene)) {
         FbxMesh* const mesh = geometry->As<FbxMesh>();
         if (!mesh) {
-            TriangulateAttribute(geometry, true);
+            isComplete &= TriangulateAttribute(geometry, true) != nullptr;
         } else if (!mesh->IsTriangleMesh()) {
             ShowOnNodes(*mesh);
         }
     }
+    return isComplete;
 }
 
 FbxNodeAttribute* FbxGeometryReshaper::TriangulateAttribute(FbxNodeAttribute* attribute, bool replace,

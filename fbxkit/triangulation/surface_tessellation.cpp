@@ -204,26 +204,45 @@ bool FbxGeometryReshaper::TakeVertices(std::int64_t count) {
 
 FbxMesh* FbxGeometryReshaper::PatchToMesh(const FbxPatch* patch) {
     if (!patch) return nullptr;
-    const auto sample = [](const FbxPatchDirection& d) {
-        return FbxSamplePatchDirection(d.type, d.count, d.step, d.isClosed);
-    };
-    return Tessellate(*patch, {sample(patch->u), sample(patch->v)});
+    return Tessellate(*patch, std::max(patch->u.step, patch->v.step), [&](int divisor) {
+        const auto sample = [=](const FbxPatchDirection& d) {
+            return FbxSamplePatchDirection(d.type, d.count, d.step / divisor, d.isClosed);
+        };
+        return FbxSurfaceEvaluator(sample(patch->u), sample(patch->v));
+    });
 }
 
 FbxMesh* FbxGeometryReshaper::NurbsToMesh(const FbxNurbs* nurbs) {
     if (!nurbs || !nurbs->IsValid()) return nullptr;
-    const auto sample = [](const FbxNurbsDirection& d) {
-        return FbxSampleNurbsDirection(d.order, d.count, d.knots, d.step, d.type != FbxNurbsDirection::kOpen);
-    };
     Vector<double> weights;
     for (const FbxVec4& point : nurbs->GetControlPoints()) weights.push_back(point.w);
-    return Tessellate(*nurbs, {sample(nurbs->u), sample(nurbs->v), std::move(weights)});
+    return Tessellate(*nurbs, std::max(nurbs->u.step, nurbs->v.step), [&](int divisor) {
+        const auto sample = [=](const FbxNurbsDirection& d) {
+            return FbxSampleNurbsDirection(d.order, d.count, d.knots, d.step / divisor,
+                                           d.type != FbxNurbsDirection::kOpen);
+        };
+        return FbxSurfaceEvaluator(sample(nurbs->u), sample(nurbs->v), weights);
+    });
 }
 
-FbxMesh* FbxGeometryReshaper::Tessellate(const FbxGeometry& surface, FbxSurfaceEvaluator evaluator) {
-    if (!evaluator.IsValid() || evaluator.GetControlPointCount() != surface.GetControlPointsCount() ||
-        !TakeVertices(evaluator.GetVertexCount()))
-        return nullptr;
+/// Makes the mesh of a surface. `makeEvaluator` takes a number by which the steps of the surface, of which
+/// `largestStep` is the largest, are divided: the grid becomes coarser until it may be made. The coarsest one
+/// always may, since it has hardly more vertices than the surface has control points.
+template <class MakeEvaluator>
+FbxMesh* FbxGeometryReshaper::Tessellate(const FbxGeometry& surface, int largestStep,
+                                         const MakeEvaluator& makeEvaluator) {
+    for (int divisor = 1;; divisor *= 2) {
+        FbxSurfaceEvaluator evaluator = makeEvaluator(divisor);
+        const bool isCoarsest = largestStep / divisor <= 1;
+        const bool isUsable =
+            evaluator.IsValid() && evaluator.GetControlPointCount() == surface.GetControlPointsCount();
+        if (isUsable && (TakeVertices(evaluator.GetVertexCount()) || isCoarsest))
+            return MakeMesh(surface, evaluator);
+        if (isCoarsest) return nullptr;
+    }
+}
+
+FbxMesh* FbxGeometryReshaper::MakeMesh(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator) {
     FbxMesh* const mesh = FbxMesh::Create(manager, {});
     mesh->CopyLayersFrom(surface);
     mesh->CopyPivot(surface);

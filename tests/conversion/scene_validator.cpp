@@ -140,6 +140,10 @@ TEST_F(SceneValidator, KnowsHowElementsReferToTheirValues) {
     materials.referenceMode = FbxReferenceMode::kIndexToDirect;
     materials.indexArray.Assign(Vector<std::int32_t>{0, 1});
     smoothing.referenceMode = FbxReferenceMode::kDirect;
+    auto& groups = layer.RequireElement<FbxLayerElementPolygonGroup>(FbxLayerElement::kPolygonGroup);
+    groups.mappingMode = FbxMappingMode::kByPolygon;
+    groups.referenceMode = FbxReferenceMode::kIndex;
+    groups.indexArray.Assign(Vector<std::int32_t>{3, 1000});  // any numbers
     ExpectFindings(kCheckLayerElements);
 }
 
@@ -232,6 +236,7 @@ TEST_F(SceneValidator, FindsEmptyLayersAndUnknownSettings) {
     stack->ConnectSourceMember(Make<FbxAnimLayer>());
     ExpectFindings(kCheckAnimStacks);
     stack->ConnectSourceMember(Make<FbxAnimLayer>());
+    EXPECT_TRUE(Validate(kCheckAnimStacks)) << "empty layers do no harm";
     scene.GetGlobalSettings()->SetTimeMode(static_cast<FbxTimeMode>(19));
     ExpectFindings(kCheckAnimStacks, "Empty AnimLayer 0 on AnimStack(0) [Walk]",
                    "Empty AnimLayer 1 on AnimStack(0) [Walk]",

@@ -201,19 +201,20 @@ TEST_F(TessellatedSurfaces, CanBeCopiedWithUAndVExchanged) {
 TEST_F(TessellatedSurfaces, AreNothingWhenTheyMakeNoSense) {
     EXPECT_EQ(reshaper.PatchToMesh(nullptr), nullptr);
     EXPECT_EQ(reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 1, 1, 4)), nullptr);
-    EXPECT_EQ(reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 4, 4, 1 << 30)), nullptr);
     FbxPatch& incomplete = MakePatch(FbxPatchDirection::kLinear, 3, 3, 1);
     incomplete.SetControlPointCount(8);
     EXPECT_EQ(reshaper.PatchToMesh(&incomplete), nullptr);
     FbxNurbs& nurbs = MakeNurbs<FbxNurbs>(4, 4, 4);
     std::ranges::fill(nurbs.u.knots, 1);
     EXPECT_EQ(reshaper.NurbsToMesh(&nurbs), nullptr);
+}
 
-    // A surface may be small enough, but a file can have any number of them.
-    FbxGeometryReshaper limited(manager.get(), 30);
-    const FbxPatch& small = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1);
-    EXPECT_NE(limited.PatchToMesh(&small), nullptr);
-    EXPECT_EQ(limited.PatchToMesh(&small), nullptr);
+/// A few bytes of a file can ask for any number of vertices.
+TEST_F(TessellatedSurfaces, GetCoarserOnceTheirVerticesRunOut) {
+    FbxGeometryReshaper limited(manager.get(), 70);
+    const FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1 << 30);
+    for (const int vertexCount : {7 * 7, 4 * 4, 4 * 4})
+        EXPECT_EQ(limited.PatchToMesh(&patch)->GetControlPointsCount(), vertexCount);
 }
 
 TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {

@@ -181,8 +181,8 @@ TEST_F(TriangulatedMeshes, CanBeReadWithoutChangingTheMesh) {
     ASSERT_TRUE(triangles.Cut(MakeLetters()));
     EXPECT_THAT(Ints(triangles.GetPolygons()), ElementsAre(0, 0, 0, 0, 1, 2, 2));
     EXPECT_THAT(Ints(triangles.GetCorners().subspan(12, 3)), ElementsAre(6, 7, 8));
-    // A polygon that uses a point twice keeps the whole mesh from being cut.
-    EXPECT_FALSE(triangles.Cut(MakeMesh({{}, {}, {}, {}}, {0, 1, 2, ~1, 0, 2, ~3, 0, ~1})));
+    // A triangle that has no area may stay; lines and corners without a point may not.
+    EXPECT_FALSE(triangles.Cut(MakeMesh({{}, {}, {}, {}}, {0, 1, 1, ~0, 0, 2, ~3, 0, ~1, 0, 1, ~4})));
     EXPECT_THAT(Ints(triangles.GetPolygons()), ElementsAre(1));
     EXPECT_THAT(Ints(triangles.GetCorners()), ElementsAre(4, 5, 6));
     EXPECT_FALSE(triangles.Cut(MakeMesh({}, {0, 1, 2, ~3})));

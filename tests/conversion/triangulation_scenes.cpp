@@ -70,7 +70,7 @@ TEST_F(TriangulatedScene, KeepsWhatItDoesNotReplace) {
 TEST_F(TriangulatedScene, LeavesAloneWhatCannotBeTriangulated) {
     FbxMesh& bad = MakeMesh({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {0, 1, 2, ~3, 0, ~1});
     FbxPatch& patch = MakePatch();
-    patch.SetStep(1 << 30, 1 << 30);
+    patch.SetControlPointCount(1);
     FbxNurbsSurface& surface = *FbxNurbsSurface::CreateInContainer(&scene, "");
     FbxNode& good = AddNode({&MakeStrip()});
     FbxNode* const nodes[] = {&AddNode({&bad}), &AddNode({&patch}), &AddNode({&surface})};

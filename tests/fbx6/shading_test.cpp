@@ -49,10 +49,16 @@ TEST(Fbx6Shading, TexturesHaveWhatTheirFieldsSay) {
             Cropping: 1,2,3,4
             Properties60: { Property: "WrapModeU", "enum", "N",1 }
         }
+        Texture: "Texture::Leaf", "TextureVideoClip" {
+            Media: "Video::Clip"
+            FileName: "C:\art\leaf.png"
+        }
         LayeredTexture: "LayeredTexture::Layers", "" { BlendModes: 3,31,-1 })");
     const auto* texture = loaded->Find<FbxFileTexture>("Bark");
     ASSERT_NE(texture, nullptr);
     EXPECT_EQ(texture->GetFileName(), "C:\\art\\bark.png");
+    EXPECT_EQ(loaded->Find<FbxFileTexture>("Leaf")->GetFileName(), "C:\\art\\leaf.png")
+        << "whatever else is of the same clip";
     EXPECT_NE(texture->GetRelativeFileName(), "");
     EXPECT_EQ(texture->GetMediaName(), "Clip");
     EXPECT_EQ(texture->GetUVTranslation(), FbxVec2(0.25, 0.5));

@@ -100,14 +100,16 @@ TEST(Fbx7EmbeddedFiles, LandBesideTheFileAndTellTheirUsers) {
     EXPECT_FALSE(other.Has("scene.fbm"));
 }
 
-TEST(Fbx7EmbeddedFiles, LeaveNothingBehindWhenDamaged) {
+TEST(Fbx7EmbeddedFiles, CostOnlyThemselvesWhenDamaged) {
     const TemporaryFolder folder;
     FbxField file = EmbeddedFile("cut.txt", 9, "begin");
     file.block[1].block.push_back({"BinaryData", {FbxBlob()}});
-    const LoadedScene loaded(
-        folder.Write("scene.fbx", test::WriteFbxFile(SceneFields({}, {}, {{"Embedding", {}, {file}}}))));
-    EXPECT_FALSE(loaded.isRead);
+    const LoadedScene loaded(folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields(
+                         {}, {}, {{"Embedding", {}, {file, EmbeddedFile("whole.txt", 5, "hello")}}}))));
+    EXPECT_TRUE(loaded.isRead);
     EXPECT_EQ(loaded.Message(), "Error decoding binary data chunk. The file may be corrupted.");
+    EXPECT_EQ(folder.Read("scene.fbm/whole.txt"), "hello");
     EXPECT_FALSE(folder.Has("scene.fbm/cut.txt"));
 }
 

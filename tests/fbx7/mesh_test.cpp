@@ -42,20 +42,20 @@ TEST(Fbx7Mesh, HasItsPointsPolygonsAndEdgesInEveryEncoding) {
     }
 }
 
-TEST(Fbx7Mesh, WithBadCornersIsLeftOutUnlessChecksAreRelaxed) {
+TEST(Fbx7Mesh, KeepsBadCornersAndTellsTheHost) {
     for (const int corner : {4, ~4, -2147483647 - 1}) {
         SCOPED_TRACE(corner);
         const std::vector<test::FbxField> fields = {{"PolygonVertexIndex", {Ints{0, 1, corner, 2, 3, ~0}}}};
         const LoadedMesh strict(fields);
-        EXPECT_TRUE(strict.isRead) << "the rest of the scene loads";
-        EXPECT_EQ(strict.mesh, nullptr);
+        EXPECT_TRUE(strict.isRead);
+        ASSERT_NE(strict.mesh, nullptr);
+        EXPECT_EQ(strict.mesh->GetPolygonVertexCount(), 6);
         EXPECT_EQ(strict.Status().GetCode(), kStatusIndexOutOfRange);
         EXPECT_EQ(strict.Message(),
                   "[Mesh] Bad value in array (PolygonVertexIndex) would cause an out of bounds access");
 
         const LoadedMesh relaxed(fields, {}, test::RelaxChecks);
-        ASSERT_NE(relaxed.mesh, nullptr);
-        EXPECT_EQ(relaxed.mesh->GetPolygonVertexCount(), 6);
+        EXPECT_EQ(relaxed.Message(), "");
     }
 }
 

@@ -115,6 +115,7 @@ TEST(Fbx7Shading, LayersWithoutAlphaAreOpaque) {
 TEST(Fbx7Shading, FilesAreFoundBesideTheScene) {
     const TemporaryFolder folder;
     folder.Write("maps/bark.png", "pixels");
+    folder.Write("leaf.png", "pixels");
     const FbxField path = Properties({{"P", {"Path", "KString", "XRefUrl", "", "/gone/bark.png"}}});
     const std::vector<FbxField> names = {{"FileName", {"/gone/bark.png"}},
                                          {"RelativeFilename", {"x\\..\\maps\\bark.png"}}};
@@ -122,17 +123,20 @@ TEST(Fbx7Shading, FilesAreFoundBesideTheScene) {
         Properties({{"P", {"CacheFileName", "KString", "", "", "maps/bark.png"}},
                     {"P", {"CacheAbsoluteFileName", "KString", "", "", "/gone/bark.png"}}});
     const LoadedScene loaded(folder.Write(
-        "scene.fbx", test::WriteFbxFile(SceneFields(
-                         {SceneObject("Texture", 1, "Bark", "", names),
-                          SceneObject("Video", 2, "Bark", "Clip", {path, names[1]}),
-                          SceneObject("Video", 3, "No path", "Clip", names),
-                          SceneObject("Texture", 4, "No name", "", {{"RelativeFilename", {"maps"}}}),
-                          SceneObject("Cache", 5, "Cache", "", {cachePaths})}))));
+        "scene.fbx",
+        test::WriteFbxFile(SceneFields(
+            {SceneObject("Texture", 1, "Bark", "", names),
+             SceneObject("Video", 2, "Bark", "Clip", {path, names[1]}),
+             SceneObject("Video", 3, "No path", "Clip", names),
+             SceneObject("Texture", 4, "No name", "", {{"RelativeFilename", {"maps"}}}),
+             SceneObject("Texture", 6, "Elsewhere", "", {{"RelativeFilename", {"D:\\art\\leaf.png"}}}),
+             SceneObject("Cache", 5, "Cache", "", {cachePaths})}))));
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     const std::string found = folder.Path("maps/bark.png");
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetFileName(), found);
     EXPECT_EQ(loaded.Find<FbxVideo>("Bark")->GetPath(), found);
     EXPECT_EQ(loaded.Find<FbxVideo>("No path")->GetPath(), found);
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Elsewhere")->GetFileName(), folder.Path("leaf.png"));
     EXPECT_EQ(loaded.Find<FbxFileTexture>("No name")->GetFileName(), "") << "not a folder";
     EXPECT_EQ(loaded.Find<FbxCache>("Cache")->CacheAbsoluteFileName().Get(), found);
 }
@@ -154,6 +158,27 @@ TEST(Fbx7Shading, EmbeddedImagesAreWrittenOut) {
     EXPECT_EQ(video->GetOriginalFilename(), "C:\\art\\bark.png");
     EXPECT_TRUE(video->GetUseMipMap());
     EXPECT_EQ(folder.Read("scene.fbm/bark.png"), pixels);
+}
+
+/// Textures state the path that the image had when it was embedded.
+TEST(Fbx7Shading, TexturesNameTheExtractedImage) {
+    const TemporaryFolder folder;
+    folder.Write("other.png", "pixels");
+    const auto texture = [](std::int64_t id, const char* name, const std::string& path) {
+        return SceneObject("Texture", id, name, "", {{"FileName", {path}}, {"RelativeFilename", {path}}});
+    };
+    const std::string other = folder.Path("other.png");
+    const LoadedScene loaded(folder.Write(
+        "scene.fbx",
+        test::WriteFbxFile(SceneFields(
+            {texture(1, "Bark", "C:\\art\\bark.png"), texture(2, "Other", other),
+             SceneObject("Video", 3, "Bark", "Clip",
+                         {{"Filename", {"C:\\art\\bark.png"}}, {"Content", {FbxBlob(6, std::byte{1})}}})},
+            {test::Link("OO", 3, 1), test::Link("OO", 3, 2)}))));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetFileName(), folder.Path("scene.fbm/bark.png"));
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetRelativeFileName(), "scene.fbm/bark.png");
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Other")->GetFileName(), other) << "has an image of its own";
 }
 
 TEST(Fbx7Shading, BindingTablesKeepTheirEntries) {

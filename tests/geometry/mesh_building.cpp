@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include <numeric>
+#include <limits>
 
 #include "fbxkit/geometry/mesh.h"
 #include "tests/geometry/meshes.h"
@@ -84,10 +84,10 @@ TEST_F(MeshBuilding, RecognisesTriangleMeshesAndBadPolygons) {
         {{0, 1, ~2, 3, 4, 6, ~5}, false, false},
         {{0, 1, 2, ~3, 4, ~5}, false, true},  // as many corners as two triangles
         {{0, 1, ~1}, true, true},
-        {{0, 1, 2, 0, ~3}, false, true},
+        {{0, 1, 2, 0, ~3}, false, false},  // around a hole, polygons come back to a point
         {{0, 1, 2, ~2, 0, 0, 1, ~2, 0, 1, 2, ~0}, false, false},  // triangles stored as quads
         {{0, 1, 1, ~0}, false, true},
-        {{0, 1, 1, 2, 0, ~3}, false, true},
+        {{0, 1, 1, 2, 0, ~3}, false, false},
     };
     for (const Case& c : cases) {
         mesh.SetPolygonsInFileOrder(Vector<std::int32_t>(c.file));
@@ -97,14 +97,6 @@ TEST_F(MeshBuilding, RecognisesTriangleMeshesAndBadPolygons) {
     mesh.SetUniformPolygons({0, 1, -1}, 3);
     EXPECT_FALSE(mesh.HasBadPolygons());
     mesh.SetUniformPolygons({0, -1, 1}, 3);
-    EXPECT_TRUE(mesh.HasBadPolygons());
-
-    Vector<std::int32_t> corners(1'000'000);
-    std::iota(corners.begin(), corners.end(), 0);
-    mesh.SetUniformPolygons(Vector<std::int32_t>(corners), 1'000'000);
-    EXPECT_FALSE(mesh.HasBadPolygons());
-    corners.back() = 1;
-    mesh.SetUniformPolygons(std::move(corners), 1'000'000);
     EXPECT_TRUE(mesh.HasBadPolygons());
 }
 

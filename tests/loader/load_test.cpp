@@ -164,6 +164,18 @@ TEST_F(Load, GivesCurvedSurfacesAsTriangles) {
     EXPECT_NEAR(scene->boxMaximum[2], 1, 1e-6);
 }
 
+TEST_F(Load, SurfaceThatAsksForTooManyVerticesIsCoarser) {
+    const std::vector<double> points = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0};
+    ASSERT_TRUE(LoadFields(
+        SceneFields({SceneObject("Model", 1, "A", "Patch"), SceneObject("Geometry", 2, "A", "Patch",
+                                                                        {{"Dimensions", {2, 2}},
+                                                                         {"Step", {1000, 1000}},
+                                                                         {"PatchType", {"Linear", "Linear"}},
+                                                                         {"Points", {points}}})},
+                    {Link("OO", 1, 0), Link("OO", 2, 1)})));
+    EXPECT_EQ(scene->children[0]->vertexCount, 251 * 251);
+}
+
 TEST_F(Load, NeedsNeitherSettingsNorAPath) {
     ASSERT_TRUE(LoadFields(Squares({"A"})));
     freeFbxMemory(&scene);
@@ -218,13 +230,44 @@ TEST_F(Load, ProtectedFileOpensWithItsPassword) {
     EXPECT_EQ(scene->childCount, 1);
 }
 
-TEST_F(Load, SceneWithFaultsIsGivenInFull) {
-    std::vector<FbxField> fields = Squares({"A"});
-    fields.push_back({"GlobalSettings", {}, {Properties({{"P", {"TimeMode", "enum", "", "", 77}}})}});
-    EXPECT_FALSE(LoadFields(fields));
-    ASSERT_EQ(scene->childCount, 1);
-    EXPECT_EQ(scene->children[0]->vertexCount, 4);
-    EXPECT_THAT(settings.message, testing::HasSubstr("TimeMode"));
+/// The answer is about what the image shows.
+TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
+    const auto element = [](const char* kind, const char* array) {
+        return FbxField{kind,
+                        {0},
+                        {{"MappingInformationType", {"ByPolygonVertex"}},
+                         {"ReferenceInformationType", {"Direct"}},
+                         {array, {std::vector<double>{1, 0, 0}}}}};
+    };
+    struct Case {
+        FbxField field;
+        const char* message;
+        int triangleCount;
+    };
+    const Case cases[] = {
+        {element("LayerElementTangent", "Tangents"), "", 2},
+        {element("LayerElementNormal", "Normals"), "The surface \"A\" lacks its \"Normals\"", 2},
+        {{"PolygonVertexIndex", {std::vector<std::int32_t>{0, 1, ~2, 0, 1, ~9}}},
+         "corners that don't exist",
+         1},
+    };
+    for (const auto& [field, message, triangleCount] : cases) {
+        SCOPED_TRACE(message);
+        std::vector<FbxField> fields = Squares({"A"});
+        fields.push_back({"GlobalSettings", {}, {Properties({{"P", {"TimeMode", "enum", "", "", 77}}})}});
+        for (FbxField& section : fields) {
+            if (section.name != "Objects") continue;
+            std::vector<FbxField>& mesh = section.block[1].block;
+            std::erase_if(mesh, [&](const FbxField& old) { return old.name == field.name; });
+            mesh.push_back(field);
+        }
+        settings.message[0] = 0;
+        EXPECT_EQ(LoadFields(fields), !*message);
+        EXPECT_THAT(settings.message, testing::HasSubstr(message));
+        ASSERT_EQ(scene->childCount, 1);
+        ASSERT_EQ(scene->children[0]->indexGroupCount, 1);
+        EXPECT_EQ(scene->children[0]->indexGroups[0].triangleCount, triangleCount);
+    }
 }
 
 TEST_F(Load, LeavesOutMaterialsAndTextures) {

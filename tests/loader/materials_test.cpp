@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "fbxkit/shading/file_texture.h"
+#include "fbxkit/shading/layered_texture.h"
 #include "tests/loader/image_of_scene.h"
 
 namespace fbxkit {
@@ -144,6 +145,29 @@ TEST_F(ImageMaterials, ChannelsHaveTheirColourTimesTheFactorAndTheirFirstImage) 
         << "the last character would be cut in two";
 }
 
+TEST_F(ImageMaterials, OfAMeshThatNamesNoneIsTheFirstOfItsNode) {
+    FbxNode& node = AddNode("");
+    const FbxSurfacePhong &first = AddMaterial({&node}), &second = AddMaterial({&node});
+    AddRibbon(node, 2);
+    EXPECT_THAT(GroupIds(Convert()[0]), ElementsAre(Id(first)));
+    EXPECT_NE(Id(first), Id(second));
+}
+
+TEST_F(ImageMaterials, LayersOfTexturesShowTheirFirstImage) {
+    FbxNode& node = AddNode("");
+    AddRibbon(node, 1);
+    auto* const layers = FbxLayeredTexture::CreateInContainer(&scene, "");
+    AddMaterial({&node}).DiffuseColor().ConnectSrcObject(layers);
+    for (const char* path : {"/images/wood.png", "/images/dirt.png"}) {
+        FbxFileTexture* texture = FbxFileTexture::CreateInContainer(&scene, "");
+        texture->SetFileName(path);
+        layers->ConnectSrcObject(texture);
+    }
+    Convert();
+    ASSERT_THAT(Materials(), SizeIs(1));
+    EXPECT_STREQ(Materials()[0].diffuse.texture, "/images/wood.png");
+}
+
 TEST_F(ImageMaterials, MissingPropertiesAreZero) {
     FbxNode& node = AddNode("");
     SetMaterialIndices(AddRibbon(node, 1), kAllSame, {0});
@@ -152,7 +176,8 @@ TEST_F(ImageMaterials, MissingPropertiesAreZero) {
     node.AddMaterial(material);
     Convert();
     ASSERT_THAT(Materials(), SizeIs(1));
-    EXPECT_THAT(Materials()[0].diffuse.colour, Each(0)) << "there is no factor";
+    EXPECT_THAT(Materials()[0].diffuse.colour, Each(1)) << "there is no factor";
+    EXPECT_THAT(Materials()[0].specular.colour, Each(0));
     EXPECT_EQ(Materials()[0].shininess, 0);
 }
 

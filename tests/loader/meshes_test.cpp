@@ -194,13 +194,31 @@ TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOut) {
     EXPECT_EQ(record.indexGroups[0].triangleCount, 4) << "a triangle may be stored as a quad";
 }
 
-TEST_F(ImageMeshes, CornerWithoutAPointCostsTheMeshItsTrianglesOnly) {
-    FbxMesh& mesh = AddSquare(AddNode("Damaged"));
+TEST_F(ImageMeshes, CornerWithoutAPointCostsOnlyItsPolygon) {
+    FbxMesh& mesh = AddSquare(AddNode(""));
     mesh.GetPolygonVertices()[4] = 4;
     const FbxMemoryNode& record = Convert()[0];
-    EXPECT_STREQ(record.name, "Damaged");
-    EXPECT_EQ(record.vertexCount, 0);
-    EXPECT_EQ(record.indexGroupCount, 0);
+    EXPECT_EQ(record.vertexCount, 3);
+    ASSERT_EQ(record.indexGroupCount, 1);
+    EXPECT_EQ(record.indexGroups[0].triangleCount, 1);
+}
+
+/// A square with a square hole: one polygon, which crosses to the hole and back.
+TEST_F(ImageMeshes, FacesCanHaveHoles) {
+    AddMesh(AddNode(""),
+            {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}, {1, 1, 0}, {1, 3, 0}, {3, 3, 0}, {3, 1, 0}},
+            {0, 1, 2, 3, 0, 4, 5, 6, 7, ~4});
+    const FbxMemoryNode& record = Convert()[0];
+    double area = 0;
+    const std::vector<std::int32_t> indices = test::Indices(record.indexGroups[0]);
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const auto at = [&](std::size_t corner) { return record.vertices[indices[i + corner]].position; };
+        const double *a = at(0), *b = at(1), *c = at(2);
+        const double twice = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
+        EXPECT_GT(twice, 0);
+        area += twice / 2;
+    }
+    EXPECT_DOUBLE_EQ(area, 12);
 }
 
 }  // namespace

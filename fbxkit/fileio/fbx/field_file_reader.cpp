@@ -172,6 +172,7 @@ void FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFil
     ReadSections(engine);
     if (engine.scene) engine.FinishScene();
     NameMediaFolder(engine);
+    FindFilesOfTextures(document);
     StripDocumentPrefixes(document);
     manager.NotifyPlugins(FbxEventPostImport(document));
     if (engine.options.isStrict && status.GetCode() == kStatusInvalidFile) throw FbxReadError(status);

@@ -49,7 +49,7 @@ void ReadAs(Engine& engine, const Entry& entry) {
     if (isRead) {
         engine.AddObject(entry, *object);
     } else if (object != entry.reference) {
-        object->Destroy();
+        engine.Discard(*object);
     }
 }
 

@@ -9,9 +9,13 @@
 #include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
+#include "fbxkit/foundation/file.h"
+#include "fbxkit/foundation/path.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/video.h"
 
 namespace fbxkit {
 namespace {
@@ -92,6 +96,19 @@ void RenameLightAngles(FbxScene& scene) {
             const FbxPropertyRef old = light->FindProperty(oldName);
             if (old.IsValid() && !angle.HasOwnValue()) angle.CopyValue(old);
         }
+    }
+}
+
+void FindFilesOfTextures(FbxDocument& document) {
+    for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
+        const FbxVideo* video = texture->GetSrcObject<FbxVideo>();
+        if (!video || video->GetPath() == texture->GetFileName() || !FbxFileExists(video->GetPath()))
+            continue;
+        const bool haveSameName =
+            FbxEqualNoCase(FbxPathGetFileName(video->GetPath()), FbxPathGetFileName(texture->GetFileName()));
+        if (!haveSameName && FbxFileExists(texture->GetFileName())) continue;
+        texture->SetFileName(video->GetPath());
+        texture->SetRelativeFileName(video->GetRelativePath());
     }
 }
 

@@ -21,6 +21,10 @@ void MoveTextureAlphas(FbxScene& scene);
 /// version 7.3 have for them.
 void RenameLightAngles(FbxScene& scene);
 
+/// Gives textures the file of their video where theirs is missing, or is a copy under the same name: the
+/// video's may have been embedded in the scene file and lie elsewhere now.
+void FindFilesOfTextures(FbxDocument& document);
+
 /// Takes the names of nested documents away from their members, which files call "Document::Name".
 void StripDocumentPrefixes(FbxDocument& document);
 

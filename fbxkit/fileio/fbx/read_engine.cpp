@@ -5,6 +5,9 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/geometry/patch.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/manager/plugin.h"
@@ -114,6 +117,20 @@ FbxObject* FbxReadEngine::CopyReference(const FbxObjectEntry& entry, FbxClassHan
     return copy;
 }
 
+void FbxReadEngine::ReportDamage(const FbxObject& surface, std::string_view text) {
+    const FbxUtf8String& name = surface.GetNameAsString();
+    const FbxUtf8String subject =
+        name.IsEmpty() ? FbxUtf8String("A surface ") : FbxUtf8StringConcat("The surface \"", name, "\" ");
+    importer.ReportMissingContent(subject + text);
+}
+
+void FbxReadEngine::Discard(FbxObject& object) {
+    const bool isSurface = object.Is<FbxMesh>() || object.Is<FbxPatch>() || object.Is<FbxNurbs>() ||
+                           object.Is<FbxNurbsSurface>();
+    if (isSurface) ReportDamage(object, "is damaged and was left out");
+    object.Destroy();
+}
+
 bool FbxReadEngine::TakeMemory(std::int64_t bytes) {
     if (bytes > freeMemory) {
         status.SetCode(kStatusOutOfMemory);
@@ -136,11 +153,15 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
 }
 
 bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
-    if (relativePath.empty() || FbxFileExists(path)) return false;
-    const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(relativePath));
-    if (!FbxFileExists(nearby) || FbxFolderExists(nearby)) return false;
-    path = nearby;
-    return true;
+    if (FbxFileExists(path)) return false;
+    const std::string_view name = relativePath.empty() ? path.View() : relativePath;
+    for (const FbxUtf8String& candidate : {FbxUtf8String(name), FbxPathGetFileName(name)}) {
+        const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(candidate));
+        if (!FbxFileExists(nearby) || FbxFolderExists(nearby)) continue;
+        path = nearby;
+        return true;
+    }
+    return false;
 }
 
 bool FbxReadEngine::FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const {

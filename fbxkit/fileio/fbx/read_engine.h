@@ -65,6 +65,11 @@ public:
     /// declared, derived from the parent class. The object may be of any class, so look before casting.
     FbxObject* CreateGenericObject(const FbxObjectEntry& entry, FbxClassHandle parentClass);
 
+    /// Tells the host that a surface isn't all there. The text goes on after the name of the surface.
+    void ReportDamage(const FbxObject& surface, std::string_view text);
+    /// Destroys an object whose reader refused it. The host is told when that was a surface.
+    void Discard(FbxObject& object);
+
     // Files within the file and beside it.
 
     /// Writes the embedded file in the named field of the current block into the media folder, or hands it to
@@ -72,8 +77,8 @@ public:
     /// field, when the import doesn't want embedded files, or on a failure.
     bool ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path, FbxUtf8String& relativePath,
                              FbxClassHandle consumer);
-    /// Changes a path where no file is to the file that the relative path leads to from the scene file. False
-    /// when the path stays as it is.
+    /// Changes a path where no file is to the file that the relative path leads to from the scene file, or to
+    /// one of that name beside the scene file. False when the path stays as it is.
     bool FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const;
     /// Changes the path of a texture or clip as FindFileNearby does, unless the host takes embedded files
     /// itself.

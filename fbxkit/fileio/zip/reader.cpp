@@ -75,6 +75,7 @@ void FbxZipPackageReader::OpenChosenFile(const std::function<bool(FbxImporter& i
     inner->SetEmbeddedMediaFolder(extraction->GetFolder());
     const bool isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && next(*inner);
     status.MergeFrom(inner->GetStatus());
+    importer.ReportMissingContent(inner->GetMissingContent());
     if (!isDone) throw FbxReadError(status);
 }
 

@@ -48,7 +48,7 @@ FbxNodeAttribute* ReadAttributeAs(Engine& engine, const Entry& entry) {
         if (!attribute) return nullptr;
         if constexpr (std::is_invocable_v<decltype(Reader), Engine&, T&>) {
             if (!Reader(engine, *attribute)) {
-                attribute->Destroy();
+                engine.Discard(*attribute);
                 return nullptr;
             }
         } else if constexpr (std::is_invocable_v<decltype(Reader), FbxFieldFile&, T&, std::string_view>) {

@@ -9,11 +9,11 @@
 
 namespace fbxkit {
 
-void ResolveTextureFileNames(FbxReadEngine& engine, HashMap<FbxUtf8String, FbxUtf8String> filesByMedia) {
+void ResolveTextureFileNames(FbxReadEngine& engine, const HashMap<FbxUtf8String, FbxUtf8String>& clips) {
+    HashMap<FbxUtf8String, FbxUtf8String> filesByMedia = clips;
     for (FbxFileTexture* texture : engine.document.GetSrcObjects<FbxFileTexture>()) {
-        const auto clip = filesByMedia.find(texture->GetMediaName());
-        texture->SetFileName(clip == filesByMedia.end() ? FbxPathClean(texture->GetFileName())
-                                                        : clip->second);
+        const auto clip = clips.find(texture->GetMediaName());
+        texture->SetFileName(clip == clips.end() ? FbxPathClean(texture->GetFileName()) : clip->second);
         const FbxUtf8String& path = texture->GetFileName();
         if (texture->GetRelativeFileName().IsEmpty() && !path.IsEmpty()) {
             texture->SetRelativeFileName(engine.file.RelativeToFolder(path));

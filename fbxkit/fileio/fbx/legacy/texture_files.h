@@ -8,8 +8,8 @@ namespace fbxkit {
 class FbxReadEngine;
 
 /// Completes the paths of image files once all objects are read: of textures, and of cameras and lights,
-/// which only name a media clip. `filesByMedia` has the paths by the names of clips, for files up to version
+/// which only name a media clip. `clips` has the paths of clips by their names, for files up to version
 /// 5.7, which list them apart from the textures.
-void ResolveTextureFileNames(FbxReadEngine& engine, HashMap<FbxUtf8String, FbxUtf8String> filesByMedia = {});
+void ResolveTextureFileNames(FbxReadEngine& engine, const HashMap<FbxUtf8String, FbxUtf8String>& clips = {});
 
 }  // namespace fbxkit

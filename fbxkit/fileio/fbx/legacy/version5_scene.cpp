@@ -70,7 +70,7 @@ void ReadFbx5Media(FbxLegacyReadEngine& engine) {
             });
         });
     });
-    ResolveTextureFileNames(engine, std::move(files));
+    ResolveTextureFileNames(engine, files);
 }
 
 void ReadFbx5Gobos(FbxLegacyReadEngine& engine) {

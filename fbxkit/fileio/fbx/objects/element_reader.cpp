@@ -9,6 +9,7 @@ FbxMappingMode MapMappingMode(std::string_view keyword) {
     // In the order of the modes, which begin with "none".
     constexpr std::string_view kKeywords[] = {"ByVertice", "ByPolygonVertex", "ByPolygon", "ByEdge",
                                               "AllSame"};
+    if (keyword == "ByVertex") keyword = "ByVertice";  // some exporters correct the spelling
     const auto found = std::ranges::find(kKeywords, keyword);
     if (found == std::end(kKeywords)) return FbxMappingMode::kNone;
     return static_cast<FbxMappingMode>(found - std::begin(kKeywords) + 1);
@@ -53,6 +54,9 @@ int FbxElementReader::ReadHead(FbxLayerElement& element, const FbxElementFormat&
     element.mappingMode = MapMappingMode(file.ReadStringField("MappingInformationType"));
     if (!format.isPlain) {
         element.referenceMode = MapReferenceMode(file.ReadStringField("ReferenceInformationType"));
+        // Indices lead to the values if there are any, whatever the file calls it.
+        if (format.values.name && element.referenceMode == FbxReferenceMode::kIndex)
+            element.referenceMode = FbxReferenceMode::kIndexToDirect;
     }
     return version;
 }
@@ -62,7 +66,7 @@ bool FbxElementReader::CheckValueCount(FbxLayerElement& element, const FbxElemen
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect) return true;
     if (IsRightCount(element.directArray->GetCount(), element.mappingMode)) return true;
     ReportCount(format.values);
-    element.Clear();
+    Drop(element, format.values);
     return false;
 }
 
@@ -97,7 +101,15 @@ void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFor
                                 "[LayerElement] Bad value in array (%s) would cause an out of bounds access",
                                 format.indices.label);
     }
-    if (!isCountRight || !areWithin) element.Clear();
+    if (!isCountRight || !areWithin) Drop(element, format.indices);
+}
+
+/// Empties an element. The host is told, unless it belongs to the target of a blend shape, which isn't seen.
+void FbxElementReader::Drop(FbxLayerElement& element, const FbxElementFormat::Array& array) {
+    element.Clear();
+    if (!topology) return;
+    engine.ReportDamage(
+        geometry, FbxUtf8StringConcat("lacks its \"", array.label, "\" values: they don't fit the polygons"));
 }
 
 void FbxElementReader::ReportCount(const FbxElementFormat::Array& array) {

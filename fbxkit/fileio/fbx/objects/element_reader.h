@@ -41,6 +41,7 @@ public:
     FbxElementReader(FbxReadEngine& engine, FbxLayerContainer& geometry)
         : file(engine.file),
           geometry(geometry),
+          engine(engine),
           options(engine.options),
           status(engine.status),
           topology(geometry.As<FbxGeometry>()) {}
@@ -66,6 +67,9 @@ public:
     void ReportCount(const FbxElementFormat::Array& array);
 
 private:
+    void Drop(FbxLayerElement& element, const FbxElementFormat::Array& array);
+
+    FbxReadEngine& engine;
     const FbxReadOptions& options;
     FbxResultStatus& status;
     const FbxGeometry* const topology;

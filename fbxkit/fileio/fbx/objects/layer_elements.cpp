@@ -275,13 +275,14 @@ private:
                                                                : nullptr;
     }
 
-    /// Makes an element that a layer names, but that the file lacks. Its first value counts for the whole
-    /// geometry.
+    /// Makes an element that a layer names, but that the file lacks. The whole geometry has the first
+    /// material or texture then.
     template <class Element>
     Element* Create() {
         Element* const element = Element::Create(&geometry, {});
         element->mappingMode = FbxMappingMode::kAllSame;
-        element->referenceMode = FbxReferenceMode::kDirect;
+        element->referenceMode = FbxReferenceMode::kIndexToDirect;
+        element->indexArray.Resize(1);
         return element;
     }
 

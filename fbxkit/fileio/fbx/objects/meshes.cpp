@@ -33,13 +33,13 @@ void ReportBadIndex(FbxReadEngine& engine, const char* array) {
         kStatusIndexOutOfRange, "[Mesh] Bad value in array (%s) would cause an out of bounds access", array);
 }
 
-/// Reads the polygons. False, with a message, when a corner names no control point and the import is strict.
-bool ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
+/// Reads the polygons. Corners that name no control point stay, since all else counts by corners.
+void ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
     Vector<std::int32_t> corners;
-    if (!engine.file.ReadArrayField("PolygonVertexIndex", corners)) return true;
-    if (mesh.SetPolygonsInFileOrder(std::move(corners)) || !engine.options.isStrict) return true;
+    if (!engine.file.ReadArrayField("PolygonVertexIndex", corners)) return;
+    if (mesh.SetPolygonsInFileOrder(std::move(corners)) || !engine.options.isStrict) return;
     ReportBadIndex(engine, "PolygonVertexIndex");
-    return false;
+    engine.ReportDamage(mesh, "has polygons with corners that don't exist");
 }
 
 void ReadEdges(FbxReadEngine& engine, FbxMesh& mesh) {
@@ -58,7 +58,7 @@ bool ReadMesh(FbxReadEngine& engine, FbxMesh& mesh) {
 bool ReadMeshFields(FbxReadEngine& engine, FbxMesh& mesh) {
     ReadSubdivisionSettings(engine.file, mesh);
     engine.file.ReadPointsField("Vertices", mesh.GetControlPointArray());
-    if (!ReadPolygons(engine, mesh)) return false;
+    ReadPolygons(engine, mesh);
     ReadEdges(engine, mesh);
     ReadLayerElements(engine, mesh);
     ReadInnerDeformers(engine, mesh);

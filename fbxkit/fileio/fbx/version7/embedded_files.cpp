@@ -49,44 +49,34 @@ bool WriteContent(FbxV7ReadEngine& engine, const FbxUtf8String& path) {
     return isWhole;
 }
 
-bool ReadEmbeddedFile(FbxV7ReadEngine& engine, const FbxUtf8String& folder) {
+void ReadEmbeddedFile(FbxV7ReadEngine& engine, const FbxUtf8String& folder) {
     FbxFieldFile& file = engine.file;
     const FbxFieldBlock block(file);
-    if (!block) return true;
+    if (!block) return;
     // What the file calls it must not lead out of the folder.
     const FbxUtf8String path = FbxPathJoinInside(folder, file.ReadStringField("Filename"));
-    if (path.IsEmpty()) return true;
+    if (path.IsEmpty()) return;
     if (file.OpenField("Content")) {
         const bool isWritten = WriteContent(engine, path);
         file.CloseField();
-        if (!isWritten) return false;
+        if (!isWritten) return;
     }
     if (const FbxFieldBlock consumers(file, "Consumers"); consumers) {
         std::string_view name = path.View().substr(folder.GetLength());
         name.remove_prefix(std::min(name.find_first_not_of("/\\"), name.size()));
         file.ForEachField("Consumer", [&] { UpdateConsumer(engine, name); });
     }
-    return true;
 }
 
 }  // namespace
 
-bool ReadEmbeddedFiles(FbxV7ReadEngine& engine) {
-    if (!engine.options.extractEmbeddedData) return true;
+void ReadEmbeddedFiles(FbxV7ReadEngine& engine) {
+    if (!engine.options.extractEmbeddedData) return;
     const FbxFieldBlock section(engine.file, "Embedding");
-    if (!section) return true;
-    // Files are only written for a read that is flawless so far.
-    if (!engine.status.IsSuccess()) return false;
-    FbxUtf8String folder;
-    return engine.file.ForEachField("File", [&] {
-        if (folder.IsEmpty())
-            folder = engine.file.GetMedia().MediaFolderPath(true, engine.options.extractFolder);
-        if (folder.IsEmpty()) {
-            engine.status.SetCodeFormatted(kStatusFailure,
-                                           "Unable to create .fbm folder to extract embedded files");
-        }
-        return engine.status.IsSuccess() && ReadEmbeddedFile(engine, folder);
-    });
+    if (!section || engine.file.FieldCount("File") == 0) return;
+    const FbxUtf8String folder = engine.file.GetMedia().MediaFolderPath(true, engine.options.extractFolder);
+    if (folder.IsEmpty()) return;
+    engine.file.ForEachField("File", [&] { ReadEmbeddedFile(engine, folder); });
 }
 
 }  // namespace fbxkit

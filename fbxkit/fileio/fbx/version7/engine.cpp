@@ -73,7 +73,8 @@ bool FbxV7ReadEngine::ReadSections(const FbxFileFacts& facts) {
     if (!ReadObjects(*this, ReadDefinitions(*this), references)) return false;
     ReadConnections(*this);
     if (scene && options.animation && !facts.takeRecords.empty()) ReadTakes(*this, facts.takeRecords);
-    return ReadEmbeddedFiles(*this);
+    ReadEmbeddedFiles(*this);
+    return true;
 }
 
 void FbxV7ReadEngine::FinishScene() {
