@@ -1,13 +1,12 @@
 #include "components/cache/iff_file.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace fbxkit {
 namespace {
 
 constexpr std::int64_t kTypeSize = 4;
-constexpr awIffTag kTerminator = "EOVC";  // may follow a group without size
+constexpr awIffTag kTerminator = "EOVC";  // may follow what has no size
 
 template <class T>
 T LoadBigEndian(const unsigned char* bytes) {
@@ -91,16 +90,29 @@ awIffFile::Chunk awIffFile::PeekChunk() {
     return CheckSize(chunk) ? chunk : Chunk();
 }
 
-bool awIffFile::CheckSize(Chunk& chunk) const {
+bool awIffFile::CheckSize(Chunk& chunk) {
     const std::int64_t room = groups.back().end - chunk.start;
-    // Those who couldn't go back to a group's header left the size out or wrote why it is missing.
-    const std::int64_t smallest =
-        hasWideSizes ? std::numeric_limits<std::int64_t>::min() : std::numeric_limits<std::int32_t>::min();
+    // Those who couldn't go back to a header left the size out or wrote why it is missing.
+    const std::int64_t smallest = GetSmallestSize();
+    if (!chunk.IsGroup() && chunk.size == smallest + 2) return FindEnd(chunk);
     chunk.hasSize = !chunk.IsGroup() || (chunk.size != 0 && chunk.size > smallest + 3);
     if (!chunk.hasSize) return true;
     // The last group of a file that was cut off has whole chunks in front.
     if (groups.size() == 1) chunk.size = std::min(chunk.size, room);
     return chunk.size <= room && chunk.size >= (chunk.IsGroup() ? kTypeSize : 0);
+}
+
+/// Finds the mark behind a chunk of data without size, which then has the size of all before the mark.
+bool awIffFile::FindEnd(Chunk& chunk) {
+    constexpr std::int64_t kStep = 4;
+    for (std::int64_t end = chunk.start; groups.back().end - end >= headerSize; end += kStep) {
+        std::int64_t size = 0;
+        if (ReadHeader(end, size) != kTerminator || size != GetSmallestSize()) continue;
+        chunk.size = end - chunk.start;
+        chunk.alignment = 1;  // the padding lies before the mark
+        return true;
+    }
+    return false;
 }
 
 /// Moves behind a chunk, or into a group that has no size.

@@ -71,10 +71,12 @@ private:
     };
 
     static const KindRow& FindKind(awIffTag tag);
+    std::int64_t GetSmallestSize() const { return hasWideSizes ? INT64_MIN : INT32_MIN; }
     bool ReadBytes(std::int64_t position, void* bytes, std::int64_t size);
     awIffTag ReadHeader(std::int64_t position, std::int64_t& size);
     Chunk PeekChunk();
-    bool CheckSize(Chunk& chunk) const;
+    bool CheckSize(Chunk& chunk);
+    bool FindEnd(Chunk& chunk);
     void StepOver(const Chunk& chunk);
     void SkipToGroupEnd();
 

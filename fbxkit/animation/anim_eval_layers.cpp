@@ -24,11 +24,16 @@ double EvaluateChannel(const FbxPropertyRef& channel, FbxTimeValue time) {
     return curve && curve->KeyGetCount() > 0 ? curve->Evaluate(time) : channel.Get<double>();
 }
 
-/// The rotation order with which the property's node is evaluated.
+/// The order in which the angles of the property's node are turned into a rotation.
 std::int32_t GetRotationOrder(const FbxPropertyRef& property) {
     const FbxObject* owner = property.GetOwner();
     const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
-    return node && node->GetRotationActiveFlag() ? node->RotationOrder().Get() : kEulerXYZ;
+    if (!node) return kEulerXYZ;
+    const FbxNodePivotSet& pivots = node->GetTransformData().GetPivotSet();
+    FbxRotationOrderValue order;
+    if (node->GetRotationLimits().IsActive() && !pivots.rotationSpaceForLimitOnly)
+        order.SetEulerOrder(pivots.rotationOrder);
+    return order.GetOrder();
 }
 
 /// Evaluates the channels of a curve node, as far as there is room, and answers their values.

@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char* kNothingChanged = "No key were changed by filter";
 constexpr const char* kNoKeys = "No key to be filtered";
+constexpr const char* kEmptyTimeSpan = "Invalid Time Span. No key were changed by filter";
 constexpr const char* kTooFewCurves = "Not enough animation curves";
 constexpr const char* kNoRotationNode = "Not a Rotation node";
 constexpr const char* kNoRotation = "Works only on rotation CurveNodes";
@@ -134,7 +135,10 @@ void FbxConstantKeyReducerFilter::Reset() {
 bool FbxConstantKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
     Clear(status);
     if (curve.KeyGetCount() == 0) return Refuse(status, kNoKeys);
-    FbxReduceConstantKeys(curve, GetStartKeyIndex(curve), GetStopKeyIndex(curve), settings.keys);
+    curve.SortKeys();  // files can have them in any order
+    const int first = GetStartKeyIndex(curve), last = GetStopKeyIndex(curve);
+    if (first > last) return Refuse(status, kEmptyTimeSpan);
+    FbxReduceConstantKeys(curve, first, last, settings.keys);
     return true;
 }
 
@@ -223,9 +227,9 @@ void FbxBezierKeyReducerFilter::Reset() {
 bool FbxBezierKeyReducerFilter::ApplyToCurve(KFCurve& curve, FbxResultStatus* status) {
     Clear(status);
     if (curve.KeyGetCount() < 2) return Refuse(status, kNothingChanged);
+    curve.SortKeys();
     const int first = GetStartKeyIndex(curve), last = GetStopKeyIndex(curve);
-    if (curve.KeyGetTime(first) >= curve.KeyGetTime(last))
-        return Refuse(status, "Invalid Time Span. No key were changed by filter");
+    if (curve.KeyGetTime(first) >= curve.KeyGetTime(last)) return Refuse(status, kEmptyTimeSpan);
     FbxReduceFittedKeys(curve, precision, first, last);
     return true;
 }

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "fbxkit/animation/curve.h"
+#include "fbxkit/scene/node.h"
 
 namespace fbxkit {
 namespace {
@@ -180,6 +181,10 @@ void FbxAnimCurveNode::SetTransformKindFromProperty(const FbxPropertyRef& proper
     const auto found = std::find(std::begin(kTypes), std::end(kTypes), property.GetValueType());
     const auto number = found == std::end(kTypes) ? 0 : found - std::begin(kTypes) + 1;
     animatedTransform = static_cast<FbxAnimatedTransform>(number);
+    const FbxObject* owner = property.GetOwner();
+    const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
+    if (node && animatedTransform == FbxAnimatedTransform::Rotation)
+        SetQuaternionInterpolation(node->QuaternionInterpolate().Get());
 }
 
 bool FbxAnimCurveNode::SetQuaternionInterpolation(int mode) {

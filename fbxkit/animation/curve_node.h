@@ -74,7 +74,8 @@ public:
     bool GetAnimationInterval(FbxTimeRange& range) const;
 
     FbxAnimatedTransform GetAnimatedTransform() const { return animatedTransform; }
-    /// Notes which transform property of a node the curve node drives, by the type of the property.
+    /// Notes which transform property of a node the curve node drives, by the type of the property. A
+    /// rotation is then interpolated as "QuaternionInterpolate" of its node says.
     void SetTransformKindFromProperty(const FbxPropertyRef& property);
     /// Chooses how a rotation gets from key to key: 0 each angle by its own curve, 1 to 4 as quaternions
     /// (FbxRotationInterpolation). False for other numbers.

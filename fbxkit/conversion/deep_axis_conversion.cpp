@@ -73,6 +73,10 @@ void SceneConversion::Convert(FbxScene& scene) {
 // Nodes
 
 void SceneConversion::Convert(FbxNode& node) {
+    for (const FbxNodePivotSetId set : {kSourcePivotSet, kDestinationPivotSet}) {
+        // The angles of nodes are never evaluated as spheric ones.
+        if (node.GetPivotSetRotationOrder(set) == kSphericXYZ) node.SetRotationOrderValue(set, kEulerXYZ);
+    }
     if (!node.GetRotationLimits().IsActive() || node.GetRotationSpaceForLimitOnly(kSourcePivotSet)) {
         FbxActivatePlainRotation(node);
     }

@@ -10,6 +10,7 @@
 #include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_attribute.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
@@ -41,12 +42,13 @@ FbxVectorMap GetInverse(const FbxVectorMap& map) {
     return inverse;
 }
 
+/// Whether a node has nothing but a transform, and always the same one.
 bool IsPlain(const FbxNode& node) {
     const bool isAnimated = node.LclTranslation().GetSrcObject<FbxAnimCurveNode>() ||
                             node.LclRotation().GetSrcObject<FbxAnimCurveNode>() ||
                             node.LclScaling().GetSrcObject<FbxAnimCurveNode>();
-    const FbxNodeTransformData& data = node.GetTransformData();
-    return !isAnimated && !node.GetNodeAttribute() && !data.HasPivotSet(kSourcePivotSet);
+    const FbxNodeAttribute* attribute = node.GetNodeAttribute();
+    return !isAnimated && (!attribute || attribute->GetAttributeType() == FbxNodeAttributeType::kNull);
 }
 
 void MoveChildren(FbxNode& from, FbxNode& to) {

@@ -16,6 +16,20 @@ void RemapLimits(FbxNode& node, FbxTransformKind kind, const FbxVectorMap& map) 
     if (node.GetTransformData().HasLimitValues()) node.SetLimits(kind, map.Apply(node.GetLimits(kind)));
 }
 
+/// Lets the properties of a node state the pivots and limits that its transform data has. Of a node that had
+/// none before, only the pre-rotation can differ.
+void UpdateProperties(FbxNode& node, bool hadPivots) {
+    const FbxNodeTransformData& data = node.GetTransformData();
+    if (data.HasLimitValues()) return node.UpdatePropertiesFromTransformData();
+    if (!data.HasPivotSet(kSourcePivotSet)) return;
+    if (hadPivots) {
+        node.UpdatePivotProperties();
+    } else {
+        node.PreRotation().Set(FbxToVec3(node.GetPreRotationVector(kSourcePivotSet)));
+    }
+    node.RotationSpaceForLimitOnly().Set(data.GetPivotSet().rotationSpaceForLimitOnly);
+}
+
 /// Makes up for the way in which a new scaling moves a node around its scaling pivot.
 void KeepPlace(FbxNode& node, double factor) {
     const FbxVec4& pivot = node.GetScalingPivotVector(kSourcePivotSet);
@@ -54,10 +68,12 @@ void FbxSceneRemapper::RemapChildren(const FbxNode& root, const FbxScalingOption
     const bool isTurned = !rotation.IsIdentity(0);
     const FbxNode* turnedExample = nullptr;
     for (FbxNode* node : children.GetNodes()) {
+        const bool hadPivots = node->GetTransformData().HasPivotSet(kSourcePivotSet);
         node->LclTranslation().Set(map.Apply(node->LclTranslation().Get()));
         if (options.limits) RemapLimits(*node, kTranslationKind, map);
         MovePivots(*node);
         if (isTurned) TurnNode(*node, turnedExample);
+        UpdateProperties(*node, hadPivots);
     }
     ScaleNodes(children, options);
 }
@@ -126,6 +142,7 @@ void FbxSceneRemapper::ScaleNodes(const FbxConversionNodeList& list, const FbxSc
         for (FbxNode* node : part->GetNodes()) {
             node->LclScaling().Set(staticScale.Apply(node->LclScaling().Get()));
             if (options.limits) RemapLimits(*node, kScalingKind, scale);
+            if (part == &below || node->GetTransformData().HasLimitValues()) UpdateProperties(*node, true);
         }
     }
 }
@@ -147,13 +164,14 @@ void FbxSceneRemapper::RemapSkins(const FbxNodeAttribute& geometry) {
 /// behind the others.
 void FbxSceneRemapper::RemapPoses(const FbxScene& scene) {
     for (FbxPose* pose : FbxGetObjectsOf<FbxPose>(scene)) {
+        Vector<std::pair<FbxNode*, FbxMatrix4>> changed;
         for (int i = pose->GetEntryCount() - 1; i >= 0; --i) {
             FbxNode* node = pose->GetEntryNode(i);
             if (pose->IsEntryLocal(i) && node->GetParentNode() != scene.GetRootNode()) continue;
-            const FbxMatrix4 newPlace = FbxMatrix4(matrix).Product(pose->GetEntryMatrix(i));
+            changed.emplace_back(node, FbxMatrix4(matrix).Product(pose->GetEntryMatrix(i)));
             pose->RemoveEntry(i);
-            pose->AddNodeMatrix(node, newPlace);
         }
+        for (const auto& [node, place] : changed) pose->AddNodeMatrix(node, place);
     }
 }
 

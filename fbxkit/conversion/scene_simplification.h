@@ -23,8 +23,8 @@ void FbxRecomputeVertexNormals(const FbxScene& scene);
 /// Makes a node and all below it inherit the scaling of their parents, for programs where nodes always do.
 /// Nodes that didn't take it out of their own scaling.
 ///
-/// The look stays as long as nothing is both turned and scaled unevenly. Where the parent's scaling is
-/// animated, the new curves have a key for each frame that needs one.
+/// The look stays as long as nothing is both turned and scaled unevenly, or has a scaling pivot. Where the
+/// parent's scaling is animated, the new curves have a key for each frame that needs one.
 void FbxCompensateChildScaleInheritance(const FbxIOSettings& settings, FbxNode& node);
 
 }  // namespace fbxkit

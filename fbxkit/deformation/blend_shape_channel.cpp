@@ -33,6 +33,7 @@ FbxBlendShape* FbxBlendShapeChannel::GetBlendShape() const {
 
 bool FbxBlendShapeChannel::AddTargetShape(FbxShape* shape, double fullWeight) {
     if (!shape) return false;
+    fullWeights.resize(GetTargetShapeCount(), 100);  // targets without a weight
     fullWeights.push_back(fullWeight);
     const bool isConnected = ConnectSrcObject(shape);
     if (!isConnected) fullWeights.pop_back();
@@ -40,11 +41,17 @@ bool FbxBlendShapeChannel::AddTargetShape(FbxShape* shape, double fullWeight) {
 }
 
 FbxShape* FbxBlendShapeChannel::RemoveTargetShape(FbxShape* shape) {
-    const int index = FindTargetShapeIndex(shape);
-    if (index < 0) return nullptr;
-    if (index < static_cast<int>(fullWeights.size())) fullWeights.erase(fullWeights.begin() + index);
-    DisconnectSrcObject(shape);
-    return shape;
+    return DisconnectSrcObject(shape) ? shape : nullptr;
+}
+
+/// Removes the full weight of a target that leaves the channel, on whatever way it does.
+bool FbxBlendShapeChannel::ConnectNotify(const FbxConnectEvent& event) {
+    if (event.type == FbxConnectEvent::kBeforeDisconnect && event.destination == RootProperty() &&
+        !fullWeights.empty()) {
+        const int index = FindTargetShapeIndex(event.source.GetOwner()->As<FbxShape>());
+        if (index >= 0 && index < std::ssize(fullWeights)) fullWeights.erase(fullWeights.begin() + index);
+    }
+    return FbxSubDeformer::ConnectNotify(event);
 }
 
 int FbxBlendShapeChannel::GetTargetShapeCount() const {
@@ -56,9 +63,10 @@ FbxShape* FbxBlendShapeChannel::GetTargetShape(int index) const {
 }
 
 int FbxBlendShapeChannel::FindTargetShapeIndex(const FbxShape* shape) const {
-    const std::vector<FbxShape*> shapes = GetSrcObjects<FbxShape>();
-    const auto found = std::ranges::find(shapes, shape);
-    return found == shapes.end() ? -1 : static_cast<int>(found - shapes.begin());
+    for (int i = 0; const FbxShape* target = GetTargetShape(i); ++i) {
+        if (target == shape) return i;
+    }
+    return -1;
 }
 
 // Copying

@@ -32,8 +32,8 @@ public:
     /// The index of a target; -1 when the shape isn't one.
     int FindTargetShapeIndex(const FbxShape* shape) const;
 
-    /// The value of DeformPercent at which each target is reached, in percent. Files can give fewer weights
-    /// than targets.
+    /// The value of DeformPercent at which each target is reached, in percent. There can be fewer weights
+    /// than targets, as in some files: further targets are reached at 100.
     std::span<double> GetFullWeights() { return fullWeights; }
     std::span<const double> GetFullWeights() const { return fullWeights; }
     /// Sets the number of full weights. New ones are 0.
@@ -48,6 +48,9 @@ public:
     enum PropertyId { kDeformPercent = FbxSubDeformer::kPropertyEnd, kPropertyEnd };
     /// Where the slider stands, in percent. Animated in most scenes.
     FbxPropertyT<double> DeformPercent() const { return Property<double>(kDeformPercent); }
+
+    static constexpr unsigned kNotices = FbxPropertyTable::kBeforeDisconnect;
+    bool ConnectNotify(const FbxConnectEvent& event) override;
 
 protected:
     void ConstructProperties(FbxPropertyTable& table) override;

@@ -16,6 +16,14 @@ FbxGeometry* FbxGeometryWeightedMap::GetDestinationGeometry() const {
     return GetDstObject<FbxGeometry>();
 }
 
+FbxGeometryWeightedMap& FbxGeometryWeightedMap::CopyTo(FbxGeometry& destination) const {
+    FbxGeometryWeightedMap& map = *Create(&destination.GetContext(), {});
+    map.Copy(*this);
+    map.ConnectSrcObject(GetSourceGeometry());
+    destination.ConnectSrcObject(&map);
+    return map;
+}
+
 FbxObject& FbxGeometryWeightedMap::Copy(const FbxObject& other) {
     if (!IsCopyableFrom(other)) return *this;
     FbxObject::Copy(other);

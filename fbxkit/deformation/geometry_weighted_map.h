@@ -19,6 +19,8 @@ public:
 
     FbxGeometry* GetSourceGeometry() const;
     FbxGeometry* GetDestinationGeometry() const;
+    /// A new map that leads from the source of this one to another geometry, by the same links.
+    FbxGeometryWeightedMap& CopyTo(FbxGeometry& destination) const;
 
     FbxObject& Copy(const FbxObject& other) override;
 

@@ -29,8 +29,11 @@ int FbxPose::AddNodeMatrix(FbxNode* node, const FbxMatrix4& matrix, bool isLocal
     if (!node || (!allowConflicts && HasConflict(*node, matrix))) return -1;
     if (const int index = FindNodeIndex(node); index >= 0) return index;
     const int index = GetEntryCount();
-    if (!Nodes().ConnectSrcObject(node)) return -1;
-    records.insert_or_assign(node, Record{matrix, isLocal, index});
+    records.try_emplace(node, Record{matrix, isLocal, index});
+    if (!Nodes().ConnectSrcObject(node)) {
+        records.erase(node);
+        return -1;
+    }
     return index;
 }
 
@@ -49,10 +52,15 @@ void FbxPose::RemoveEntry(int index) {
     if (FbxNode* node = GetEntryNode(index)) Nodes().DisconnectSrcObject(node);
 }
 
-/// Removes the entry of a node that leaves the pose, on whatever way it does.
+/// Refuses nodes for which there is no matrix, and removes the entry of a node that leaves the pose, on
+/// whatever way it does.
 bool FbxPose::ConnectNotify(const FbxConnectEvent& event) {
-    if (event.type == FbxConnectEvent::kAfterDisconnect && event.destination == Nodes()) {
-        records.erase(event.source.GetOwner());
+    if (event.destination == Nodes()) {
+        const FbxObject* node = event.source.GetOwner();
+        const bool isRequest = event.type == FbxConnectEvent::kConnectRequest;
+        const bool isExpected = event.source.IsRoot() && records.contains(node);
+        if (isRequest && (!isExpected || Nodes().IsConnectedSrcObject(node))) return false;
+        if (event.type == FbxConnectEvent::kAfterDisconnect) records.erase(node);
     }
     return FbxObject::ConnectNotify(event);
 }

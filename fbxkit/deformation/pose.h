@@ -12,8 +12,8 @@ class FbxScene;
 
 /// The places of nodes at a certain moment: when a skin was bound to them (a bind pose), or at rest.
 ///
-/// The nodes are sources of the property "Nodes", and their order there is that of the entries. A node has
-/// one entry at most, which goes when the node does.
+/// The nodes are sources of the property "Nodes", and their order there is that of the entries. Only
+/// AddNodeMatrix connects nodes there. A node has one entry at most, which goes when the node does.
 class FbxPose : public FbxObject {
     FBX_OBJECT_CLASS(FbxPose, FbxObject)
 public:
@@ -63,7 +63,8 @@ public:
     enum PropertyId { kNodes = FbxObject::kPropertyEnd, kPropertyEnd };
     FbxPropertyRef Nodes() const { return Property(kNodes); }
 
-    static constexpr unsigned kNotices = FbxPropertyTable::kAfterDisconnect;
+    static constexpr unsigned kNotices =
+        FbxPropertyTable::kConnectRequest | FbxPropertyTable::kAfterDisconnect;
     bool ConnectNotify(const FbxConnectEvent& event) override;
 
 protected:

@@ -121,8 +121,8 @@ private:
     bool CloneLinks(const FbxPropertyRef& property, FbxPropertyRef counterpart,
                     const FbxCloneEntry& entry) const {
         const bool hasSources = ConnectSources(property, counterpart, entry.sourcePolicy);
-        const bool isPlaced = !(entry.destinationPolicy & FbxCloneEntry::kConnectToDestinations) ||
-                              ConnectToDestinations(property, counterpart);
+        const bool isPlaced =
+            !entry.destinationPolicy || ConnectToDestinations(property, counterpart, entry.destinationPolicy);
         return hasSources && isPlaced;
     }
 
@@ -148,15 +148,18 @@ private:
     }
 
     /// Makes the clone a source of what the original is a source of, leaving out objects that have a clone or
-    /// are one.
-    bool ConnectToDestinations(const FbxPropertyRef& property, FbxPropertyRef counterpart) const {
+    /// are one. Poses are left out as well: they have a matrix for each of their nodes.
+    bool ConnectToDestinations(const FbxPropertyRef& property, FbxPropertyRef counterpart, int policy) const {
         bool isComplete = true;
         const FbxObject* rootNode = nullptr;
         for (int i = 0; i < property.GetDstCount(); ++i) {
             const FbxPropertyRef destination = property.GetDst(i);
             const FbxObject* const owner = destination.GetOwner();
             if (!owner || IsInSet(*owner) || clones.contains(const_cast<FbxObject*>(owner))) continue;
-            if (FbxObjectCloner::IsBoundToGeometry(*owner) || owner == rootNode) continue;
+            if (FbxObjectCloner::IsBoundToGeometry(*owner) || owner == rootNode || owner->Is<FbxPose>())
+                continue;
+            if (!(policy & FbxCloneEntry::kConnectToDestinations) && !IsHolder(destination, property))
+                continue;
             if (const FbxScene* scene = destination.IsRoot() ? owner->As<FbxScene>() : nullptr) {
                 rootNode = scene->GetRootNode();
             } else if (!destination.IsConnectedSrc(counterpart)) {
@@ -164,6 +167,13 @@ private:
             }
         }
         return isComplete;
+    }
+
+    /// Whether the destination is where the object is: the node above it, or a collection. Others use it.
+    static bool IsHolder(const FbxPropertyRef& destination, const FbxPropertyRef& object) {
+        if (!destination.IsRoot() || !object.IsRoot()) return false;
+        const FbxObject& owner = *destination.GetOwner();
+        return owner.Is<FbxCollection>() || (owner.Is<FbxNode>() && object.GetOwner()->Is<FbxNode>());
     }
 
     bool IsInSet(const FbxObject& object) const { return map.contains(const_cast<FbxObject*>(&object)); }
@@ -256,9 +266,11 @@ FbxObject* FbxObjectCloner::CloneWithDependents(FbxObject* object, FbxCloneMap* 
     if (!map) map = &ownMap;
     FbxObjectCloner cloner;
     cloner.CheckSameDocument(object, container);
-    const FbxCloneEntry rules{.destinationPolicy = FbxCloneEntry::kConnectToDestinations};
+    const bool joins = cloner.isSameDocument;
+    const FbxCloneEntry rules{.destinationPolicy = joins ? FbxCloneEntry::kConnectToHolders : 0};
+    map->try_emplace(object,
+                     FbxCloneEntry{.destinationPolicy = joins ? FbxCloneEntry::kConnectToDestinations : 0});
     cloner.AddDependents(*map, *object, rules);
-    map->try_emplace(object, rules);
 
     FbxObjectSet characters;
     for (const auto& [dependent, entry] : *map) {

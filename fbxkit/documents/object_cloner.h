@@ -14,13 +14,17 @@ class FbxObjectCloner {
 public:
     /// Clones an object and all that it depends on. The container, which may be null, gets all new objects.
     ///
-    /// The clone also becomes a source of whatever the object is a source of, except of scenes and their root
-    /// nodes. Null when something can't be cloned, and for deformers, which only their geometry clones.
+    /// Within one document, the clone also becomes a source of whatever the object is a source of, except of
+    /// scenes, their root nodes and poses. What is cloned along with it only joins the parent nodes and
+    /// collections of the originals, such as animation layers. Null when something can't be cloned, and for
+    /// deformers, which only their geometry clones.
     static FbxObject* CloneObject(FbxObject* object, FbxObject* container) {
         return CloneWithDependents(object, nullptr, container);
     }
     /// As CloneObject, with a map from originals to clones, which may be null. Clones that the map has before
-    /// are used instead of new ones; afterwards it has all of them.
+    /// are used instead of new ones; afterwards it has all of them. To take a skinned node and its skeleton
+    /// to another scene, clone the topmost node of each with one map: bones alone would lose the nodes above
+    /// them.
     static FbxObject* CloneWithDependents(FbxObject* object, FbxCloneMap* map, FbxObject* container);
 
     /// Whether the container is, or lies in, a document of the object; true without a container. Call this

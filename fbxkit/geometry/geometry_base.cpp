@@ -57,23 +57,30 @@ void FbxGeometryBase::UpdateBoundingBoxProperties() {
 
 // Elements
 
-FbxLayerElementUV* FbxGeometryBase::GetUVSetElement(int n, int channel) const {
-    const int first = channel == 0 ? kFirstChannel : channel;
-    const int last = channel == 0 ? kLastChannel : channel;
-    if (n < 0) return nullptr;
-    for (int i = 0; i < GetLayerCount(); ++i) {
+namespace {
+
+/// The texture coordinates of a channel, or of all channels for 0, in the order of the layers.
+std::vector<FbxLayerElementUV*> CollectUVSets(const FbxGeometryBase& geometry, int channel) {
+    const int first = channel == 0 ? FbxLayerElement::kFirstChannel : channel;
+    const int last = channel == 0 ? FbxLayerElement::kLastChannel : channel;
+    std::vector<FbxLayerElementUV*> sets;
+    for (int i = 0; i < geometry.GetLayerCount(); ++i) {
         for (int c = first; c <= last; ++c) {
-            FbxLayerElementUV* const element = GetLayer(i)->GetChannelUVs(c);
-            if (element && n-- == 0) return element;
+            if (FbxLayerElementUV* element = geometry.GetLayer(i)->GetChannelUVs(c)) sets.push_back(element);
         }
     }
-    return nullptr;
+    return sets;
+}
+
+}  // namespace
+
+FbxLayerElementUV* FbxGeometryBase::GetUVSetElement(int n, int channel) const {
+    const std::vector<FbxLayerElementUV*> sets = CollectUVSets(*this, channel);
+    return n >= 0 && n < std::ssize(sets) ? sets[n] : nullptr;
 }
 
 int FbxGeometryBase::GetUVSetElementCount(int channel) const {
-    int count = 0;
-    while (GetUVSetElement(count, channel)) ++count;
-    return count;
+    return static_cast<int>(CollectUVSets(*this, channel).size());
 }
 
 FbxElementLayer& FbxGeometryBase::FirstLayerWithout(int kind, bool uv) {
@@ -97,9 +104,8 @@ FbxLayerElementMaterial* FbxGeometryBase::CreateMaterialElement() {
 
 FbxLayerElementUV* FbxGeometryBase::CreateUVSet(std::string_view setName, int channel) {
     if (!FbxElementLayer::IsChannel(channel)) return nullptr;
-    for (int n = 0; const FbxLayerElementUV* element = GetUVSetElement(n); ++n) {
-        if (element->name == setName) return nullptr;
-    }
+    const auto hasName = [&](const FbxLayerElementUV* element) { return element->name == setName; };
+    if (std::ranges::any_of(CollectUVSets(*this, 0), hasName)) return nullptr;
     auto& element = FirstLayerWithout(channel, true).RequireElement<FbxLayerElementUV>(channel, true);
     element.name = setName;
     return &element;

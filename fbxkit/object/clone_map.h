@@ -11,7 +11,9 @@ namespace fbxkit {
 /// How an object of a clone map is cloned, and its clone once there is one.
 struct FbxCloneEntry {
     enum SourcePolicy { kConnectSources = 1, kConnectClonesOfSources = 2 };
-    enum DestinationPolicy { kConnectToDestinations = 1 };
+    /// What the clone becomes a source of: all that the original is a source of, or only what holds the
+    /// original, its parent node and collections.
+    enum DestinationPolicy { kConnectToDestinations = 1, kConnectToHolders = 2 };
 
     int sourcePolicy = kConnectClonesOfSources;
     int destinationPolicy = 0;

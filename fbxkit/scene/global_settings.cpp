@@ -73,6 +73,17 @@ std::optional<FbxTimeMarker> ParseMarker(std::string_view text) {
                          FbxNumberFromText<std::int32_t>(*loop) == 1};
 }
 
+/// Removes the markers from an index on, except inherited ones: those would be gone from the settings that
+/// hold them.
+void RemoveTimeMarkers(const FbxPropertyRef& markers, int index) {
+    const FbxPropertyTable* base = markers.GetTable()->GetBase();
+    for (;; ++index) {
+        FbxPropertyRef marker = markers.Find(FbxUtf8String(index));
+        if (!marker.IsValid()) return;
+        if (!base || !base->Contains(marker.GetId())) marker.Destroy();
+    }
+}
+
 }  // namespace
 
 void FbxGlobalSettings::ConstructProperties(FbxPropertyTable& table) {
@@ -213,8 +224,9 @@ bool FbxGlobalSettings::SetCurrentTimeMarker(int index, FbxResultStatus* status)
 FbxObject& FbxGlobalSettings::Copy(const FbxObject& other) {
     if (!IsCopyableFrom(other)) return *this;
     const auto& settings = static_cast<const FbxGlobalSettings&>(other);
-    RemoveAllTimeMarkers();
     FbxObject::Copy(other);  // with the time markers
+    RemoveTimeMarkers(TimeMarker(), settings.GetTimeMarkerCount());
+    timeMarkerCount = 0;
     SetAmbientColor(settings.GetAmbientColor());
     SetTimeMode(settings.GetTimeMode());
     SetCustomFrameRate(settings.GetCustomFrameRate());

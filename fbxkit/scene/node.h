@@ -156,8 +156,9 @@ public:
     // that target.
     //
     // The node remembers the result for the time asked for last, whatever pivot set and target went into it,
-    // until something moves the node or a node above it. Only keys of curves and the position of a target
-    // change unnoticed: then, and after a query with other options, pass `force` or call InvalidateTransform.
+    // until something moves the node or a node above it. Changes of the animation (keys, curves, muted
+    // layers, the current stack) and of a target's position go unnoticed: after them, and after a query with
+    // other options, pass `force` or call InvalidateTransform.
 
     /// From the node to the scene. The reference lasts until the node is evaluated again.
     const FbxTransformMatrix& ComputeGlobalTransformAt(FbxTimeValue time = FbxTimeInfinite,

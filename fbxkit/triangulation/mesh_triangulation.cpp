@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "fbxkit/deformation/geometry_weighted_map.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/manager/manager.h"
@@ -152,6 +153,8 @@ FbxMesh* FbxGeometryReshaper::TriangulateCopy(const FbxMesh* mesh, bool legacy) 
     if (!mesh) return nullptr;
     FbxMesh* const copy = FbxMesh::Create(manager, {});
     copy->Copy(*mesh);
+    for (const FbxGeometryWeightedMap* map : mesh->GetSrcObjects<FbxGeometryWeightedMap>())
+        map->CopyTo(*copy);
     if (TriangulateInPlace(*copy, legacy)) return copy;
     copy->Destroy();
     return nullptr;

@@ -76,6 +76,7 @@ void DestroyChannel(FbxBlendShapeChannel& channel) {
             if (curve->RootProperty().GetDstPropertyCount() == 1) curve->Destroy();
         node->Destroy();
     }
+    channel.ResizeFullWeights(0);  // otherwise each target looks for its own
     while (FbxShape* shape = channel.GetTargetShape(0)) {
         channel.RemoveTargetShape(shape);
         if (!shape->GetBlendShapeChannel()) shape->Destroy();

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <utility>
 
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/geometry_weighted_map.h"
 #include "fbxkit/deformation/parts.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/deformation/weight_link_table.h"
@@ -104,18 +106,21 @@ public:
         return steps <= kMostSteps;
     }
 
-    void Run(const FbxWeightLinkTable& clusters, int cluster, FbxCluster& result) const {
+    /// Calls a function with each vertex that a source of the links moves, and its weight. With `absolute`,
+    /// negative weights count like positive ones.
+    template <class Function>
+    void Run(const FbxWeightLinkTable& links, int source, bool absolute, Function function) const {
         Vector<double> weights(vertexCount);
-        for (int i = 0; i < clusters.GetLinkCount(kSource, cluster); ++i) {
-            const auto [point, pointWeight] = clusters.GetLink(kSource, cluster, i);
+        for (int i = 0; i < links.GetLinkCount(kSource, source); ++i) {
+            const auto [point, pointWeight] = links.GetLink(kSource, source, i);
             for (int k = 0; k < table.GetLinkCount(kSource, point); ++k) {
                 const auto [vertex, vertexWeight] = table.GetLink(kSource, point, k);
-                weights[vertex] += std::abs(pointWeight * vertexWeight);
+                const double weight = pointWeight * vertexWeight;
+                weights[vertex] += absolute ? std::abs(weight) : weight;
             }
         }
-        result.ResizeIndexesAndWeights(0);
         for (int vertex = 0; vertex < vertexCount; ++vertex)
-            if (weights[vertex] != 0) result.AddIndexWeight(vertex, weights[vertex]);
+            if (weights[vertex] != 0) function(vertex, weights[vertex]);
     }
 
 private:
@@ -125,13 +130,16 @@ private:
     FbxWeightLinkTable table;
 };
 
+/// The most links between control points and vertices for which weights are passed on. A step in a small file
+/// can make any number.
+constexpr std::int64_t kMostLinks = std::int64_t{1} << 23;
+
 void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
     const FbxSkin* const skin = surface.GetSrcObject<FbxSkin>();
     if (!skin) return;
     auto* const newSkin = static_cast<FbxSkin*>(FbxCloneWithoutParts(*skin, nullptr));
     mesh.AddDeformer(newSkin);
 
-    constexpr std::int64_t kMostLinks = std::int64_t{1} << 23;  // a step in a small file can make any number
     const std::vector<FbxCluster*> clusters = skin->GetSrcObjects<FbxCluster>();
     if (clusters.empty() || evaluator.GetLinkCount() > kMostLinks) return;
     const FbxWeightLinkTable pointsOfClusters = LinkClusters(clusters, evaluator.GetControlPointCount());
@@ -144,8 +152,45 @@ void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluat
         FbxCluster* const cluster = FbxCluster::Create(&mesh.GetContext(), {});
         cluster->Copy(*clusters[i]);
         cluster->SetMode(mode);
-        transfer.Run(pointsOfClusters, i, *cluster);
+        cluster->ResizeIndexesAndWeights(0);
+        transfer.Run(pointsOfClusters, i, true,
+                     [&](int vertex, double weight) { cluster->AddIndexWeight(vertex, weight); });
         newSkin->AddCluster(cluster);
+    }
+}
+
+/// The links of a table with new numbers for the destinations, of which there are `count`. Links to others
+/// are left out.
+template <class Function>
+FbxWeightLinkTable Renumber(const FbxWeightLinkTable& links, int count, Function getNumber) {
+    constexpr auto kSource = FbxWeightLinkTable::kSource;
+    FbxWeightLinkTable renumbered(links.GetCount(kSource), count);
+    for (int source = 0; source < links.GetCount(kSource); ++source) {
+        for (int i = 0; i < links.GetLinkCount(kSource, source); ++i) {
+            const auto [destination, weight] = links.GetLink(kSource, source, i);
+            renumbered.AddLink(source, getNumber(destination), weight);
+        }
+    }
+    return renumbered;
+}
+
+/// Gives a mesh the weighted maps of the surface that it is made from, with links to its own points.
+void TransferWeightedMaps(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
+    const std::vector<FbxGeometryWeightedMap*> maps = surface.GetSrcObjects<FbxGeometryWeightedMap>();
+    if (maps.empty() || evaluator.GetLinkCount() > kMostLinks) return;
+    const WeightTransfer transfer(evaluator);
+    for (const FbxGeometryWeightedMap* map : maps) {
+        FbxGeometryWeightedMap& newMap = map->CopyTo(mesh);
+        if (!map->GetValues()) continue;
+        const FbxWeightLinkTable links =
+            Renumber(*map->GetValues(), evaluator.GetControlPointCount(), std::identity());
+        const int sourceCount = links.GetCount(FbxWeightLinkTable::kSource);
+        FbxWeightLinkTable newLinks(sourceCount, evaluator.GetVertexCount());
+        for (int i = 0; i < sourceCount && transfer.IsFeasible(links); ++i) {
+            transfer.Run(links, i, false,
+                         [&](int vertex, double weight) { newLinks.AddLink(i, vertex, weight); });
+        }
+        newMap.SetValues(&newLinks);
     }
 }
 
@@ -177,6 +222,19 @@ void SwapSkinDirections(const FbxGeometry& surface, int columns, int rows) {
     for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>())
         for (std::int32_t& index : cluster->GetIndexes())
             if (index >= 0 && index < columns * rows) index = index / columns + index % columns * rows;
+}
+
+/// Makes weighted maps lead to the same control points when a grid of this size gets its directions
+/// exchanged.
+void SwapMapDirections(const FbxGeometry& surface, int columns, int rows) {
+    const auto getNumber = [=](int point) {
+        return point < columns * rows ? point / columns + point % columns * rows : -1;
+    };
+    for (FbxGeometryWeightedMap* map : surface.GetSrcObjects<FbxGeometryWeightedMap>()) {
+        if (!map->GetValues()) continue;
+        const FbxWeightLinkTable links = Renumber(*map->GetValues(), columns * rows, getNumber);
+        map->SetValues(&links);
+    }
 }
 
 /// Gives a surface copies of the curves on another one, whose directions it has exchanged.
@@ -250,6 +308,7 @@ FbxMesh* FbxGeometryReshaper::MakeMesh(const FbxGeometry& surface, FbxSurfaceEva
     BuildGrid(*mesh, evaluator);
     TessellateBlendShapes(surface, evaluator, *mesh);
     TransferSkin(surface, evaluator, *mesh);
+    TransferWeightedMaps(surface, evaluator, *mesh);
     return mesh;
 }
 
@@ -298,11 +357,14 @@ FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surfac
     nurbs->flipU = surface->flipU;
     nurbs->flipV = surface->flipV;
     nurbs->CloneDeformersFrom(*surface);
+    for (const FbxGeometryWeightedMap* map : surface->GetSrcObjects<FbxGeometryWeightedMap>())
+        map->CopyTo(*nurbs);
     nurbs->CopyLayersFrom(*surface);
     nurbs->CopyPivot(*surface);
     if (!surface->GetFlipNormals()) {
         SwapDirections(*nurbs);
         SwapSkinDirections(*nurbs, surface->u.count, surface->v.count);
+        SwapMapDirections(*nurbs, surface->u.count, surface->v.count);
     }
     return nurbs;
 }

@@ -159,6 +159,17 @@ TEST_F(CurveFilters, ReduceConstantKeys) {
     EXPECT_THAT(Values(*wave), ElementsAre(0, 0, 0, 9));
 }
 
+TEST_F(CurveFilters, ReduceKeysThatAreOutOfOrder) {
+    FbxAnimCurve* curve = MakeCurve({{4, 1}, {0, 0}, {1, 0}, {3, 0}, {2, 0}});
+    FbxConstantKeyReducerFilter filter;
+    filter.SetTimeSpan({FbxTimeValue::FromSeconds(4), FbxTimeValue()});
+    EXPECT_FALSE(filter.ApplyToCurve(*curve, &status)) << "the span ends before it starts";
+    EXPECT_EQ(status.GetMessage(), "Invalid Time Span. No key were changed by filter");
+    filter.Reset();
+    EXPECT_TRUE(filter.ApplyToCurve(*curve));
+    EXPECT_THAT(Seconds(*curve), ElementsAre(2, 3, 4));
+}
+
 TEST_F(CurveFilters, KeepTheKeysThatACubicCurveNeeds) {
     struct Case {
         std::vector<float> values, expected;

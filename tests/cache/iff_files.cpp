@@ -42,8 +42,8 @@ TEST(IffFiles, AreReadWithBothKindsOfSizes) {
     }
 }
 
-/// Writers that couldn't go back end groups with a mark.
-TEST(IffFiles, NeedNotStateTheSizeOfGroups) {
+/// Writers that couldn't go back end groups and chunks with a mark.
+TEST(IffFiles, NeedNotStateSizes) {
     const IffWriter iff;
     const std::string endOfGroup = iff.ChunkHeader("GEND", 0);
     const std::string one = iff.Text("ONE ", "1"), next = iff.Group("NEXT", one);
@@ -54,6 +54,19 @@ TEST(IffFiles, NeedNotStateTheSizeOfGroups) {
                          iff.ChunkHeader("EOVC", INT32_MIN) + next),
               "AAAA(ONE =1 )NEXT(ONE =1 )");
     EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", 0) + "AAAA" + one), "AAAA(ONE =1 )") << "never finished";
+
+    for (const bool isWide : {false, true}) {
+        const IffWriter pipe{isWide};
+        const std::int64_t smallest = isWide ? INT64_MIN : INT32_MIN;
+        const auto withoutSize = [&](const std::string& tag, const std::string& data) {
+            return pipe.ChunkHeader(tag, smallest + 2) + data + pipe.ChunkHeader("EOVC", smallest);
+        };
+        const std::string zeros(8, '\0');
+        EXPECT_EQ(ReadGroups(pipe.Group("AAAA", withoutSize("ONE ", "one" + zeros + "E") +
+                                                    withoutSize("TWO ", "two" + zeros + "E"))),
+                  "AAAA(ONE =one TWO =two )");
+        EXPECT_EQ(ReadGroups(pipe.Group("AAAA", pipe.ChunkHeader("ONE ", smallest + 2) + "open")), "AAAA()");
+    }
 
     const TemporaryFolder folder;
     awIffFile file;

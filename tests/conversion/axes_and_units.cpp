@@ -37,6 +37,8 @@ TEST_F(AxesAndUnits, EveryNodeTurnsWithTheAxes) {
             const std::vector<FbxMatrix4> places = GetPlaces();
             for (int time = 0; time < 2; ++time) {
                 FbxConvertSceneAxis(&scene, target);
+                for (FbxNode* node : scene.GetSrcObjects<FbxNode>())
+                    node->UpdateTransformDataFromProperties();
                 ASSERT_NO_FATAL_FAILURE(ExpectPlaces(places, target.GetConversionMatrix(source)));
             }
             EXPECT_EQ(Settings().GetAxisConvention(), target);
@@ -114,7 +116,9 @@ TEST_F(AnimatedAxesAndUnits, NodesMoveAsBefore) {
         Animate(top->LclTranslation(), layer, -10, 10);
         Animate(top->LclScaling(), layer, 0.5, 2);
     }
-    Animate(top->LclRotation(), layers[0], -90, 90);
+    top->RotationOrder().Set(kEulerZYX);  // counts only while the rotation is active
+    top->UpdateTransformDataFromProperties();
+    for (FbxAnimLayer* layer : layers) Animate(top->LclRotation(), layer, -90, 90);
     Animate(child->LclTranslation(), layers[1], -10, 10);
     Animate(child->LclScaling(), layers[1], 0.5, 2);
     // One curve for all axes, and for a node that doesn't change.

@@ -49,10 +49,7 @@ TEST_F(DeepAxes, EveryNodeDoesTheSame) {
             Settings().SetAxisConvention(source);
             FillRandomly(12);
             for (FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
-                // Evaluation takes spheric angles for others, and sheared nodes apart axis by axis.
-                if (node->RotationOrder().Get() == kSphericXYZ) {
-                    node->SetRotationOrderValue(kSourcePivotSet, kEulerYXZ);
-                }
+                // Evaluation takes sheared nodes apart axis by axis.
                 if (node->GetChildNodeCount() == 0) continue;
                 const double scaling = node->LclScaling().Get().x;
                 node->LclScaling().Set({scaling, scaling, scaling});

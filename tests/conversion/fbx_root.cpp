@@ -1,5 +1,7 @@
 #include "fbxkit/conversion/fbx_root.h"
 
+#include "fbxkit/attributes/null.h"
+#include "fbxkit/conversion/scene_axis_conversion.h"
 #include "fbxkit/foundation/unit_scale.h"
 #include "tests/conversion/scene_in_axes.h"
 
@@ -28,6 +30,20 @@ TEST_F(FbxRoot, CarriesTheSceneAndGoesAgain) {
     // The scene has these axes and this unit by now.
     EXPECT_TRUE(FbxWrapSceneUnderFbxRoot(&scene, {}, FbxUnitScale::Meter));
     EXPECT_EQ(scene.GetRootNode()->GetSrcObjects<FbxNode>(), top);
+}
+
+/// Files bring them with an attribute, and conversions give them a pre-rotation.
+TEST_F(FbxRoot, GoesWhereverItComesFrom) {
+    FbxNode* node = MakeNode(scene.GetRootNode(), "Fbx_Root");
+    MakeAttribute<FbxNull>(node);
+    FbxNode* child = MakeNode(node);
+    Randomize(*child);
+    FbxConvertSceneAxis(&scene, kZUp);
+    FbxConvertSceneUnit(&scene, FbxUnitScale::Meter);
+    const FbxMatrix4 place = child->ComputeGlobalTransformAt();
+    FbxRemoveFbxRootNodes(&scene);
+    EXPECT_EQ(child->GetParentNode(), scene.GetRootNode());
+    ExpectNear(child->ComputeGlobalTransformAt(), place);
 }
 
 TEST_F(FbxRoot, StaysWhenItDoesMoreThanThat) {

@@ -5,6 +5,7 @@
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/geometry_weighted_map.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
@@ -152,6 +153,40 @@ TEST_F(TessellatedSurfaces, HoldOnToTheirSkin) {
     EXPECT_EQ(cluster.GetMode(), FbxClusterMode::kTotalOne);
     EXPECT_THAT(cluster.GetIndexes(), ElementsAre(0, 1, 3, 4));
     EXPECT_THAT(cluster.GetWeights(), ElementsAre(1, 0.5, 0.5, 1));
+}
+
+/// From one point of a cage to one of the surface.
+TEST_F(TessellatedSurfaces, AreDrivenByTheirWeightedMap) {
+    const FbxMesh& cage = *FbxMesh::Create(manager.get(), "cage");
+    const auto addMap = [&](FbxGeometry& surface, int point) {
+        auto& map = *FbxGeometryWeightedMap::Create(manager.get(), "");
+        map.ConnectSrcObject(const_cast<FbxMesh*>(&cage));
+        surface.ConnectSrcObject(&map);
+        FbxWeightLinkTable links(1, 100);
+        for (const int linked : {point, 99}) links.AddLink(0, linked, 2);  // there is no 99
+        map.SetValues(&links);
+    };
+    const auto getLinks = [&](const FbxMesh* mesh) {
+        const auto* map = mesh->GetSrcObject<FbxGeometryWeightedMap>();
+        EXPECT_EQ(map->GetSourceGeometry(), &cage);
+        std::vector<std::pair<int, double>> links;
+        for (int i = 0; i < map->GetValues()->GetLinkCount(FbxWeightLinkTable::kSource, 0); ++i) {
+            const auto link = map->GetValues()->GetLink(FbxWeightLinkTable::kSource, 0, i);
+            links.emplace_back(link.other, link.weight);
+        }
+        return links;
+    };
+    FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 3, 1, 2);
+    patch.SetStep(2, 1);
+    patch.SetClosed(false, true);
+    addMap(patch, 2);
+    EXPECT_THAT(getLinks(reshaper.PatchToMesh(&patch)), ElementsAre(std::pair(3, 1.0), std::pair(4, 2.0)));
+
+    auto& surface = MakeNurbs<FbxNurbsSurface>(3, 2, 2);
+    addMap(surface, 2);
+    const FbxMesh* mesh = reshaper.NurbsToMesh(reshaper.NurbsSurfaceToNurbs(&surface));
+    for (const auto& [vertex, weight] : getLinks(mesh))
+        EXPECT_GT(mesh->GetControlPointAt(vertex).x, 1) << "near the point that the map leads to";
 }
 
 TEST_F(TessellatedSurfaces, ComeFromBothClassesOfNurbs) {

@@ -36,6 +36,14 @@ TEST_F(BlendShapes, KeepTargetsAndFullWeightsAligned) {
 
     EXPECT_FALSE(channel.AddTargetShape(nullptr, 25)) << "can't be connected";
     EXPECT_THAT(channel.GetFullWeights(), ElementsAre(50, 75));
+    second->Destroy();
+    EXPECT_THAT(channel.GetFullWeights(), ElementsAre(75));
+
+    channel.ConnectSrcObject(first);  // as a file without full weights does
+    AddTarget(25);
+    EXPECT_THAT(channel.GetFullWeights(), ElementsAre(75, 100, 25));
+    channel.DisconnectSrcObject(third);
+    EXPECT_THAT(channel.GetFullWeights(), ElementsAre(100, 25));
 }
 
 TEST_F(BlendShapes, LetTargetsGoForWhichTheFileHasNoFullWeight) {

@@ -51,6 +51,9 @@ TEST_F(Poses, HaveOneMatrixForEachNode) {
     EXPECT_EQ(pose.FindNameIndex("Hand"), 1);
     EXPECT_EQ(pose.FindNameIndex("Node", true), 0);
     EXPECT_EQ(pose.FindNameIndex("Foot"), -1);
+    EXPECT_FALSE(pose.Nodes().ConnectSrcObject(MakeNode())) << "without a matrix";
+    EXPECT_FALSE(pose.Nodes().ConnectSrcObject(node)) << "a second time";
+    EXPECT_EQ(pose.GetEntryCount(), 2);
 }
 
 TEST_F(Poses, AgreeWithOtherBindPosesWhenAsked) {

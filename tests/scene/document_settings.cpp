@@ -152,6 +152,21 @@ TEST_F(SceneSettings, ProducerCameras) {
     EXPECT_EQ(top->Position().Get().y, 10000);
 }
 
+TEST_F(SceneSettings, CopiesHaveTheirOwnTimeMarkers) {
+    auto* original = FbxGlobalSettings::Create(manager.get(), "");
+    original->AddTimeMarker({"Start", FbxTimeValue(5), false});
+    FbxObject* heir = manager->CreateObjectOfClass(FbxGlobalSettings::ClassId(), "", {.prototype = original});
+    auto* other = FbxGlobalSettings::Create(manager.get(), "");
+    for (int i = 0; i < 3; ++i) other->AddTimeMarker({"Other", FbxTimeValue(i), false});
+    for (FbxGlobalSettings* copy : {static_cast<FbxGlobalSettings*>(heir), other}) {
+        copy->Copy(*original);
+        for (const FbxGlobalSettings* both : {original, copy}) {
+            EXPECT_EQ(both->GetTimeMarkerCount(), 1);
+            EXPECT_EQ(both->GetTimeMarker(0).name, "Start");
+        }
+    }
+}
+
 TEST_F(SceneSettings, DefaultCamera) {
     struct Case {
         const char* name;

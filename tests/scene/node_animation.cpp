@@ -6,6 +6,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/mathematics/matrix4.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -101,7 +102,7 @@ TEST_F(NodeAnimation, LayersCombineByWhatTheyAnimate) {
 }
 
 TEST_F(NodeAnimation, RotationsTakeTheShortWayWhenAsked) {
-    FbxNode* node = Node();
+    FbxNode *node = Node(), *other = Node();
     FbxAnimLayer* layer = Layer();
     Animate(node->LclRotation(), layer, 0, 0, 350);
     EXPECT_NEAR(node->GetLocalRotationAt(Seconds(2)).x, 175, 1e-4);
@@ -109,6 +110,25 @@ TEST_F(NodeAnimation, RotationsTakeTheShortWayWhenAsked) {
     node->UpdateTransformDataFromProperties();
     node->InvalidateTransform();
     EXPECT_NEAR(node->GetLocalRotationAt(Seconds(2)).x, -5, 1e-4);
+
+    other->QuaternionInterpolate().Set(2);
+    Animate(other->LclRotation(), layer, 0, 0, 350);
+    EXPECT_NEAR(other->GetLocalRotationAt(Seconds(2)).x, -5, 1e-4) << "animated afterwards";
+}
+
+/// Only old files have them.
+TEST_F(NodeAnimation, SphericRotationsAreEvaluatedAsEulerXYZ) {
+    FbxAnimLayer* layers[] = {Layer(), Layer()};
+    const auto evaluate = [&](int order) {
+        FbxNode* node = Node();
+        node->RotationOrder().Set(order);
+        node->RotationActive().Set(true);
+        node->UpdateTransformDataFromProperties();
+        node->LclRotation().Set({20, 30, 40});
+        for (FbxAnimLayer* layer : layers) Animate(node->LclRotation(), layer, 1, 60, 60);
+        return FbxMatrix4(node->ComputeGlobalTransformAt(Seconds(1)));
+    };
+    EXPECT_TRUE(evaluate(kSphericXYZ).IsEqual(evaluate(kEulerXYZ)));
 }
 
 TEST_F(NodeAnimation, SpanCoversAllBelowTheNode) {

@@ -14,6 +14,7 @@
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
+#include "fbxkit/documents/selection_set.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/registration/kit.h"
@@ -160,6 +161,26 @@ TEST_F(ObjectCloner, ObjectIsClonedWithWhatItNeeds) {
 
     EXPECT_EQ(FbxObjectCloner::CloneObject(nullptr, scene), nullptr);
     EXPECT_EQ(FbxObjectCloner::CloneObject(mesh->GetDeformer(0), scene), nullptr);
+}
+
+TEST_F(ObjectCloner, OthersKeepWhatTheyHave) {
+    auto* neighbour = Make<FbxNode>("neighbour");
+    neighbour->SetNodeAttribute(mesh);
+    neighbour->AddMaterial(material);
+    auto* pose = Make<FbxPose>("pose");
+    for (FbxNode* node : {body, bone}) pose->AddNodeMatrix(node, {});
+    auto* set = Make<FbxSelectionSet>("set");
+    set->ConnectSrcObject(bone);
+    const auto count = [&] {
+        return std::vector{neighbour->GetSrcObjectCount(), pose->Nodes().GetSrcObjectCount<FbxObject>(),
+                           group->GetChildNodeCount(), set->GetSrcObjectCount(), layer->GetSrcObjectCount()};
+    };
+    const std::vector<int> before = count();
+    ASSERT_NE(FbxObjectCloner::CloneObject(body, FbxScene::Create(manager.get(), "other")), nullptr);
+    EXPECT_EQ(count(), before);
+    ASSERT_NE(FbxObjectCloner::CloneObject(body, scene), nullptr);
+    EXPECT_THAT(count(), ElementsAre(before[0], before[1], before[2] + 2, before[3] + 1, before[4] + 2))
+        << "the clones of the body, its bone and their curve nodes are where the originals are";
 }
 
 TEST_F(ObjectCloner, AnimationThatLeavesTakesItsLayerAlong) {
