@@ -1,12 +1,14 @@
 #pragma once
 
+#include <memory>
+#include <mutex>
 #include <span>
 
+#include "components/cache/channel_file.h"
 #include "components/cache/description.h"
+#include "fbxkit/foundation/balanced_tree_map.h"
 
 namespace fbxkit {
-
-class awCacheFileIffIO;
 
 /// A channel cache: animated values, such as the points of a mesh, in files beside a description. There is
 /// one file for all times, or one for each frame.
@@ -24,6 +26,24 @@ public:
     /// first call looks into all files.
     std::span<const std::int32_t> GetSampleTimes(std::int32_t channel);
 
+    // Samples. Those that were read or added stay in memory.
+
+    /// Finds the values of a channel at a time. Between two samples they are interpolated, before the first
+    /// and after the last they are those of that sample. False when there are none.
+    bool Evaluate(std::int32_t channel, std::int32_t time, awCacheValues& values) {
+        return Evaluate(channel, time, description.channels[channel].GetInterpolation(), values);
+    }
+    bool Evaluate(std::int32_t channel, std::int32_t time, awCacheChannel::Interpolation interpolation,
+                  awCacheValues& values);
+    /// Adds a sample, in memory only, or replaces the one at this time.
+    void AddSample(std::int32_t channel, std::int32_t time, awCacheValues values);
+    /// The sample of a channel at exactly this time, from memory or else through the caller's own file. Null
+    /// when there is none. Several threads may call this, each with its file.
+    std::shared_ptr<const awCacheValues> LoadSample(std::int32_t channel, std::int32_t time,
+                                                    awCacheFileIffIO& file);
+    /// Takes all samples out of memory, also those that were added.
+    void DropSamples();
+
 private:
     void KeepFirstOfEachName();
     std::string_view GetDataFileExtension() const;
@@ -32,11 +52,19 @@ private:
     void LoadAllChannels();
     Vector<std::int32_t> ListFrameTimes() const;
     void AddSampleTime(std::int32_t time, awCacheFileIffIO& file);
+    void LoadSampleTimes();
+    bool FindSample(std::int32_t time, awCacheFileIffIO& file) const;
+    std::shared_ptr<const awCacheValues> FindInMemory(std::int32_t channel, std::int32_t time);
 
     FbxUtf8String stem;  // of the names of all its files
     FbxAwCacheXmlDescription description;
     HashMap<FbxUtf8String, std::int32_t> channelsByName;
-    Vector<Vector<std::int32_t>> sampleTimes;  // by channel; none until they are asked for
+    bool hasSampleTimes = false;
+    awCacheFileIffIO dataFile;  // that the samples are read from
+
+    std::mutex samplesLock;
+    FbxBalancedTreeMap<std::pair<std::int32_t, std::int32_t>, std::shared_ptr<const awCacheValues>>
+        samples;  // by channel and time
 };
 
 }  // namespace fbxkit

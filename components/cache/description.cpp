@@ -6,6 +6,7 @@
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
+#include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/xml.h"
 
 namespace fbxkit {
@@ -13,8 +14,8 @@ namespace {
 
 constexpr const char* kRoots[] = {"Vorarevi_Cache_File", "Zudiz_Cache_File"};
 constexpr const char* kCacheTypes[] = {"OneFile", "OneFilePerFrame"};
-constexpr const char* kDataTypes[] = {"",           "Double",     "DoubleArray",     "DoubleVectorArray",
-                                      "Int32Array", "FloatArray", "FloatVectorArray"};
+constexpr const char* kDataTypes[] = {"UnknownData", "Double",     "DoubleArray",     "DoubleVectorArray",
+                                      "Int32Array",  "FloatArray", "FloatVectorArray"};
 constexpr const char* kChannelAttributes[] = {"ChannelType",  "ChannelInterpretation", "ChannelName",
                                               "SamplingType", "SamplingRate",          "StartTime",
                                               "EndTime"};
@@ -65,6 +66,35 @@ bool ReadChannels(xmlNode* list, Vector<awCacheChannel>& channels) {
     return true;
 }
 
+/// Reads a range of times such as "-100-250". Where a number is missing, the former one stays.
+void ReadRange(std::string_view text, FbxAwCacheXmlDescription::Range& range) {
+    const auto readNumber = [&text](std::int32_t& number) {
+        std::int32_t value;
+        const char* const end = FbxReadNumber(text, value);
+        if (end == text.data()) return false;
+        number = value;
+        text.remove_prefix(end - text.data());
+        return true;
+    };
+    if (!readNumber(range.start) || !text.starts_with('-')) return;
+    text.remove_prefix(1);
+    readNumber(range.end);
+}
+
+void WriteChannel(FbxXmlWriter& writer, const awCacheChannel& channel, std::size_t index) {
+    writer.OpenElement(FbxUtf8StringConcat("channel", index).GetText());
+    const FbxUtf8String values[] = {kDataTypes[static_cast<std::size_t>(channel.dataType)],
+                                    channel.interpretation,
+                                    channel.name,
+                                    channel.isRegular ? "Regular" : "Irregular",
+                                    FbxUtf8String(channel.rate),
+                                    FbxUtf8String(channel.start),
+                                    FbxUtf8String(channel.end)};
+    for (std::size_t i = 0; i < std::size(values); ++i)
+        writer.SetAttribute(kChannelAttributes[i], values[i].GetText());
+    writer.CloseElement();
+}
+
 }  // namespace
 
 bool FbxAwCacheXmlDescription::Read(std::string_view path) {
@@ -83,11 +113,39 @@ bool FbxAwCacheXmlDescription::Read(std::string_view path) {
         } else if (FbxXmlNameIs(child, "cacheTimePerFrame")) {
             const std::int32_t ticks = FbxXmlGetAttributeInt(child, "TimePerFrame", ticksPerFrame);
             if (ticks > 0) ticksPerFrame = ticks;
+        } else if (FbxXmlNameIs(child, "cacheVersion")) {
+            version = FbxXmlGetAttributeText(child, "Version");
+        } else if (FbxXmlNameIs(child, "time")) {
+            if (!times) times = Range();
+            ReadRange(FbxXmlGetAttributeText(child, "Range"), *times);
+        } else if (FbxXmlNameIs(child, "extra")) {
+            extras.push_back(FbxXmlGetContentText(child));
         } else if (FbxXmlNameIs(child, "Channels") && !ReadChannels(child, channels)) {
             return false;
         }
     }
     return true;
+}
+
+bool FbxAwCacheXmlDescription::Write(std::string_view path) const {
+    FbxXmlWriter writer;
+    const auto addElement = [&writer](const char* name, const char* attribute, const FbxUtf8String& value) {
+        writer.OpenElement(name);
+        writer.SetAttribute(attribute, value.GetText());
+        writer.CloseElement();
+    };
+    writer.OpenElement(kRoots[0]);
+    writer.OpenElement("cacheType");
+    writer.SetAttribute("Type", kCacheTypes[static_cast<std::size_t>(type)]);
+    writer.SetAttribute("Format", format.GetText());
+    writer.CloseElement();
+    if (times) addElement("time", "Range", FbxUtf8StringConcat(times->start, '-', times->end));
+    addElement("cacheTimePerFrame", "TimePerFrame", FbxUtf8String(ticksPerFrame));
+    addElement("cacheVersion", "Version", version);
+    for (const FbxUtf8String& extra : extras) writer.AddTextElement("extra", extra.GetText());
+    writer.OpenElement("Channels");
+    for (std::size_t i = 0; i < channels.size(); ++i) WriteChannel(writer, channels[i], i);
+    return writer.SaveFile(path);
 }
 
 }  // namespace fbxkit

@@ -1,33 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
-#include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/utf8_string.h"
+#include "components/cache/channel.h"
 
 namespace fbxkit {
-
-/// One channel of a cache: values that change over time. Times are in ticks, of which a second has 6000.
-struct awCacheChannel {
-    enum class DataType : std::uint8_t {
-        kUnknown,
-        kDouble,
-        kDoubleArray,
-        kDoubleVectorArray,
-        kInt32Array,
-        kFloatArray,
-        kFloatVectorArray,
-    };
-
-    FbxUtf8String name;
-    FbxUtf8String interpretation;  // what the values mean, such as "positions"
-    DataType dataType = DataType::kUnknown;
-    bool isRegular = false;  // a sample at the start and then one each `rate` ticks, up to the end
-    std::int32_t rate = 0;
-    std::int32_t start = 0;
-    std::int32_t end = 0;
-};
 
 /// The XML file that says how a channel cache is stored and what is in it.
 struct FbxAwCacheXmlDescription {
@@ -35,10 +14,19 @@ struct FbxAwCacheXmlDescription {
 
     /// Reads the XML file at the path. False when a part of it is missing or isn't known.
     bool Read(std::string_view path);
+    /// Writes the XML file at the path. False when a part of it isn't in the file.
+    bool Write(std::string_view path) const;
 
     CacheType type = CacheType::kOneFilePerFrame;
     FbxUtf8String format = "mcc";  // of the files with samples
     std::int32_t ticksPerFrame = 250;
+    FbxUtf8String version;
+    struct Range {
+        std::int32_t start;
+        std::int32_t end;
+    };
+    std::optional<Range> times;    // in ticks
+    Vector<FbxUtf8String> extras;  // what the program that wrote the cache had to say
     Vector<awCacheChannel> channels;
 };
 

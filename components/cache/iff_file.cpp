@@ -1,6 +1,12 @@
 #include "components/cache/iff_file.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
+#include <iterator>
+
+#include "components/cache/big_endian.h"
+#include "fbxkit/foundation/folder.h"
 
 namespace fbxkit {
 namespace {
@@ -10,10 +16,22 @@ constexpr awIffTag kTerminator = "EOVC";  // may follow what has no size
 
 template <class T>
 T LoadBigEndian(const unsigned char* bytes) {
-    std::make_unsigned_t<T> number = 0;
-    for (std::size_t i = 0; i < sizeof(T); ++i)
-        number = static_cast<std::make_unsigned_t<T>>(number << 8 | bytes[i]);
-    return static_cast<T>(number);
+    T number;
+    std::memcpy(&number, bytes, sizeof number);
+    return awBigEndian(number);
+}
+
+/// Whether a tag names a group of a variant that there isn't, such as "FOR2".
+bool IsUnknownGroup(awIffTag tag) {
+    static constexpr awIffTag kFamilies[] = {"FOR0", "CAT0", "LIS0", "PRO0"};
+    const std::uint32_t variant = tag.value & 0xFF;
+    return variant >= '0' && variant <= '9' &&
+           std::ranges::find(kFamilies, awIffTag(tag.value - variant + '0')) != std::end(kFamilies);
+}
+
+/// Whether old programs wrote a wrong size for a chunk.
+bool HasWrongSize(awIffTag tag) {
+    return tag == "FRAM" || tag == "GRUP" || tag == "SHAP";
 }
 
 }  // namespace
@@ -42,7 +60,12 @@ bool awIffFile::Open(std::string_view path) {
     groups.clear();
     position = 0;
     current = {};
-    if (!file.OpenPath(path, kFileRead)) return false;
+    taken = 0;
+    reason = awIffReason::kNone;
+    if (!file.OpenPath(path, kFileRead)) {
+        reason = FbxFolderExists(path) ? awIffReason::kNotAFile : awIffReason::kNotOpened;
+        return false;
+    }
     char tag[4] = {};
     file.Read(tag, sizeof tag);
     hasWideSizes = tag[3] == '8';
@@ -59,10 +82,33 @@ bool awIffFile::ReadBytes(std::int64_t from, void* bytes, std::int64_t size) {
 /// Reads the header of a chunk and answers its tag; no tag where there can't be a header.
 awIffTag awIffFile::ReadHeader(std::int64_t from, std::int64_t& size) {
     unsigned char bytes[16];
-    if (groups.empty() || groups.back().end - from < headerSize || !ReadBytes(from, bytes, headerSize))
-        return {};
+    const std::int64_t room = groups.empty() ? 0 : groups.back().end - from;
+    reason = room <= 0 ? awIffReason::kEndOfGroup : awIffReason::kNoRoomForHeader;
+    if (room < headerSize) return {};
+    reason = awIffReason::kReadFailed;
+    if (!ReadBytes(from, bytes, headerSize)) return {};
+    reason = awIffReason::kNone;
     size = hasWideSizes ? LoadBigEndian<std::int64_t>(bytes + 8) : LoadBigEndian<std::int32_t>(bytes + 4);
     return awIffTag(LoadBigEndian<std::uint32_t>(bytes));
+}
+
+awIffFile::Chunk awIffFile::Fail(awIffReason newReason) {
+    reason = newReason;
+    return {};
+}
+
+/// Why a chunk has no place in the current group.
+awIffReason awIffFile::FindFault(const Chunk& chunk) const {
+    using enum awIffReason;
+    const Group& around = groups.back();
+    const bool isGroup =
+        chunk.kind == Kind::kGroup || chunk.kind == Kind::kList || chunk.kind == Kind::kProperties;
+    if (IsUnknownGroup(chunk.tag) && !isGroup) return kUnknownGroup;
+    if (chunk.kind == Kind::kUnsupported) return kUnsupportedChunk;
+    if (groups.size() == 1 && !isGroup) return kMisplacedChunk;
+    if (chunk.kind == Kind::kProperties && around.kind != Kind::kList) return kMisplacedProperty;
+    if (chunk.kind == Kind::kGroupEnd && around.hasSize && chunk.start != around.end) return kWrongEnd;
+    return kNone;
 }
 
 /// The chunk that comes next. It has no tag at the end of the group and for what has no place in the group.
@@ -73,21 +119,31 @@ awIffFile::Chunk awIffFile::PeekChunk() {
     if (!chunk.tag) return {};
     chunk.start = position + headerSize;
 
-    const Group& around = groups.back();
     const KindRow& row = FindKind(chunk.tag);
     chunk.kind = row.kind;
-    chunk.alignment = std::max(row.alignment, around.alignment);
-    const bool isGroup = row.kind == Kind::kGroup || row.kind == Kind::kList || row.kind == Kind::kProperties;
-    const bool isMisplaced = (groups.size() == 1 && !isGroup) || row.kind == Kind::kUnsupported ||
-                             (row.kind == Kind::kProperties && around.kind != Kind::kList);
-    if (isMisplaced) return {};
-    if (isGroup) {
+    chunk.alignment = std::max(row.alignment, groups.back().alignment);
+    if (const awIffReason fault = FindFault(chunk); fault != awIffReason::kNone) return Fail(fault);
+    if (chunk.kind == Kind::kGroup || chunk.kind == Kind::kList || chunk.kind == Kind::kProperties) {
         unsigned char type[kTypeSize];
-        if (!ReadBytes(chunk.start, type, kTypeSize)) return {};
+        if (!ReadBytes(chunk.start, type, kTypeSize)) return Fail(awIffReason::kReadFailed);
         chunk.type = awIffTag(LoadBigEndian<std::uint32_t>(type));
-        if (!chunk.IsGroup()) return {};
+        if (!chunk.IsGroup()) return Fail(awIffReason::kUnknownGroup);
+    } else if (HasWrongSize(chunk.tag)) {
+        chunk.size = MeasureOldChunk(chunk.start);
     }
-    return CheckSize(chunk) ? chunk : Chunk();
+    return CheckSize(chunk) ? chunk : Fail(awIffReason::kWrongSize);
+}
+
+/// The size of a chunk that states a wrong one: up to the next such chunk, or else all that is searched.
+std::int64_t awIffFile::MeasureOldChunk(std::int64_t start) {
+    std::array<unsigned char, 4096> bytes;
+    file.Seek(start);
+    const std::int64_t room = std::min<std::int64_t>(groups.back().end - start, std::ssize(bytes));
+    const std::int64_t count = file.Read(bytes.data(), room);
+    for (std::int64_t i = 0; i + kTypeSize <= count; i += 2) {
+        if (HasWrongSize(awIffTag(LoadBigEndian<std::uint32_t>(&bytes[i])))) return i;
+    }
+    return count;
 }
 
 bool awIffFile::CheckSize(Chunk& chunk) {
@@ -124,9 +180,10 @@ void awIffFile::StepOver(const Chunk& chunk) {
 
 awIffTag awIffFile::EnterGroup() {
     const Chunk chunk = PeekChunk();
+    if (chunk.tag && !chunk.IsGroup()) reason = awIffReason::kNotAGroup;
     if (!chunk.IsGroup()) return {};
     const std::int64_t end = chunk.hasSize ? chunk.start + chunk.size : groups.back().end;
-    groups.push_back({end, chunk.alignment, chunk.kind, chunk.hasSize});
+    groups.push_back({end, chunk.alignment, chunk.kind, chunk.hasSize, chunk.type, chunk.start + kTypeSize});
     position = chunk.start + kTypeSize;
     return chunk.type;
 }
@@ -163,9 +220,66 @@ awIffTag awIffFile::NextChunk() {
         position = current.start + kTypeSize;
         current = PeekChunk();
     }
-    if (current.IsGroup() || current.kind == Kind::kGroupEnd) current = {};
+    taken = 0;
+    if (current.IsGroup() || current.kind == Kind::kGroupEnd) current = Fail(awIffReason::kEndOfGroup);
     if (current.tag) StepOver(current);
     return current.tag;
+}
+
+bool awIffFile::Seek(std::int64_t newPosition) {
+    if (groups.empty() || newPosition < groups.back().start || newPosition > groups.back().end) return false;
+    position = newPosition;
+    return true;
+}
+
+void awIffFile::Walk(const Visitor& visit) {
+    const std::size_t depth = groups.size();
+    while (true) {
+        const Chunk next = PeekChunk();
+        if (next.IsGroup()) {
+            EnterGroup();
+            if (!visit(next.type, {})) LeaveGroup();
+        } else if (next.tag && next.kind != Kind::kGroupEnd) {
+            current = next;
+            taken = 0;
+            StepOver(next);
+            visit(groups.back().type, next.tag);
+        } else if (groups.size() > depth) {
+            LeaveGroup();
+        } else {
+            return;
+        }
+    }
+}
+
+std::int64_t awIffFile::Peek(void* bytes, std::int64_t size) {
+    const std::int64_t count = std::clamp<std::int64_t>(size, 0, current.size - taken);
+    file.Seek(current.start + taken);
+    const std::int64_t read = file.Read(bytes, count);
+    reason = read < count  ? awIffReason::kReadFailed
+             : read < size ? awIffReason::kChunkEnded
+                           : awIffReason::kNone;
+    return read;
+}
+
+std::int64_t awIffFile::Read(void* bytes, std::int64_t size) {
+    const std::int64_t count = Peek(bytes, size);
+    taken += count;
+    return count;
+}
+
+bool awIffFile::Unread(std::int64_t size) {
+    if (size < 0 || size > taken) return false;
+    taken -= size;
+    return true;
+}
+
+bool awIffFile::TakeNumber(std::int32_t& number) {
+    std::int32_t bytes;
+    if (Peek(&bytes, sizeof bytes) != sizeof bytes) return false;
+    taken += sizeof bytes;
+    number = awBigEndian(bytes);
+    return true;
 }
 
 FbxUtf8String awIffFile::ReadText() {
@@ -179,11 +293,8 @@ FbxUtf8String awIffFile::ReadText() {
 }
 
 bool awIffFile::ReadNumber(std::int32_t& number) {
-    unsigned char bytes[4];
-    if (!current.tag || current.size != sizeof bytes || !ReadBytes(current.start, bytes, sizeof bytes))
-        return false;
-    number = LoadBigEndian<std::int32_t>(bytes);
-    return true;
+    taken = 0;
+    return current.size == sizeof number && TakeNumber(number);
 }
 
 }  // namespace fbxkit

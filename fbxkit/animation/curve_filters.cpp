@@ -16,6 +16,7 @@ constexpr const char* kNothingChanged = "No key were changed by filter";
 constexpr const char* kNoKeys = "No key to be filtered";
 constexpr const char* kEmptyTimeSpan = "Invalid Time Span. No key were changed by filter";
 constexpr const char* kTooFewCurves = "Not enough animation curves";
+constexpr const char* kNotSynchronized = "Keys are not synchronized";
 constexpr const char* kNoRotationNode = "Not a Rotation node";
 constexpr const char* kNoRotation = "Works only on rotation CurveNodes";
 
@@ -30,6 +31,16 @@ std::vector<KFCurve*> GetFirstCurves(const FbxAnimCurveNode& node) {
 
 bool IsRotation(const FbxLegacyCurveNode& node) {
     return node.GetLayerType() == FbxLegacyLayerType::Rotation;
+}
+
+/// The transform that a node of an old file is, by its name or else by its layers.
+FbxAnimatedTransform GetAnimatedTransform(const FbxLegacyCurveNode& node) {
+    using enum FbxAnimatedTransform;
+    const std::string_view name = node.GetName();
+    if (name == "T" || name == "Lcl Translation") return Translation;
+    if (name == "R" || name == "Lcl Rotation") return Rotation;
+    if (name == "S" || name == "Lcl Scaling") return Scaling;
+    return static_cast<FbxAnimatedTransform>(node.GetLayerType());
 }
 
 void Clear(FbxResultStatus* status) {
@@ -76,7 +87,7 @@ bool FbxKeySyncFilter::NeedApplyToCurves(Curves curves, FbxResultStatus* status)
             Refuse(status, "Key count is different in the Curves to be filtered");
             return true;
         case FbxKeySync::TimesDiffer:
-            Refuse(status, "Keys are not synchronized");
+            Refuse(status, kNotSynchronized);
             return true;
         default:
             return false;
@@ -150,9 +161,21 @@ bool FbxConstantKeyReducerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node,
 }
 
 bool FbxConstantKeyReducerFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) {
-    return node.GetQuaternionInterpolation() == 0 &&
-           ApplyToTransform(static_cast<FbxAnimatedTransform>(node.GetLayerType()), node.CollectCurves(),
-                            status);
+    Clear(status);
+    if (node.GetKeyCount() == 0) return Refuse(status, kNoKeys);
+    return ApplyToChannels(node, FbxAnimatedTransform::None);
+}
+
+/// Filters a channel and all below it. A channel that is no transform itself belongs to the one above it, as
+/// the x of a translation does.
+bool FbxConstantKeyReducerFilter::ApplyToChannels(const FbxLegacyCurveNode& node,
+                                                  FbxAnimatedTransform above) const {
+    if (node.GetQuaternionInterpolation() != 0 || node.AllKeysInterpolated(kKeyConstant)) return false;
+    const FbxAnimatedTransform own = GetAnimatedTransform(node);
+    if (KFCurve* curve = node.GetCurve())
+        ApplyToTransform(own == FbxAnimatedTransform::None ? above : own, {&curve, 1}, nullptr);
+    for (int i = 0; i < node.GetChildCount(); ++i) ApplyToChannels(*node.GetChild(i), own);
+    return true;
 }
 
 bool FbxConstantKeyReducerFilter::ApplyToTransform(FbxAnimatedTransform transform, Curves curves,
@@ -178,6 +201,7 @@ bool FbxConstantKeyReducerFilter::ApplyToTransform(FbxAnimatedTransform transfor
 void FbxGimbleKillerFilter::Reset() {
     FbxCurveFilter::Reset();
     rotationOrder = 0;
+    synchronizesKeys = true;
 }
 
 bool FbxGimbleKillerFilter::ApplyToCurve(KFCurve&, FbxResultStatus* status) {
@@ -190,7 +214,11 @@ bool FbxGimbleKillerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status
     if (curves.size() != 3) return Refuse(status, kTooFewCurves);
     const auto hasNoKeys = [](const KFCurve* curve) { return curve->KeyGetCount() == 0; };
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, "No keys");
-    FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
+    if (synchronizesKeys) {
+        FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
+    } else if (FbxCompareKeyTimes(curves) != FbxKeySync::Synchronized) {
+        return Refuse(status, kNotSynchronized);
+    }
     FbxRemoveGimbalJumps({curves[0], curves[1], curves[2]}, rotationOrder, GetTimeSpan());
     return true;
 }

@@ -84,9 +84,12 @@ public:
     bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
     /// Filters all curves of a curve node. Refuses one that has only steps.
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
+    /// Filters a node and all below it, each channel with the tolerance for its kind. Leaves out those that
+    /// have only steps.
     bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
 private:
+    bool ApplyToChannels(const FbxLegacyCurveNode& node, FbxAnimatedTransform above) const;
     bool ApplyToTransform(FbxAnimatedTransform transform, Curves curves, FbxResultStatus* status) const;
 
     Settings settings;
@@ -97,10 +100,13 @@ class FbxGimbleKillerFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "Gimble Killer"; }
     void SetRotationOrder(std::int32_t order) { rotationOrder = order; }
+    /// Chooses whether the curves first get keys at the same times. Otherwise curves that have keys at
+    /// different times are refused.
+    void SetKeySync(bool on) { synchronizesKeys = on; }
     void Reset() override;
 
     bool ApplyToCurve(KFCurve& curve, FbxResultStatus* status = nullptr) override;
-    /// Takes the three curves of a rotation, and first gives them keys at the same times.
+    /// Takes the three curves of a rotation.
     bool ApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) override;
     bool ApplyToCurveNode(const FbxAnimCurveNode* node, FbxResultStatus* status = nullptr) override;
     /// Filters the three curves of a rotation in the rotation order of the node.
@@ -113,6 +119,7 @@ public:
 
 private:
     std::int32_t rotationOrder = 0;
+    bool synchronizesKeys = true;
 };
 
 /// Removes the keys that a cubic curve can do without, as long as it stays as close to its old form as the

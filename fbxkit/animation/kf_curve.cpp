@@ -60,6 +60,7 @@ bool KFCurve::SetAttributes(const FbxKeyArrays& arrays) {
 
 void KFCurve::CopyFrom(const KFCurve& source, bool withKeys) {
     defaultValue = source.defaultValue;
+    color = source.color;
     before = source.before;
     after = source.after;
     if (!withKeys) return;

@@ -83,6 +83,9 @@ public:
     /// The value of a curve without keys.
     float GetDefaultValue() const { return defaultValue; }
     void SetDefaultValue(float value) { defaultValue = value; }
+    /// Red, green and blue in which an editor shows the curve.
+    const std::array<float, 3>& GetColor() const { return color; }
+    void SetColor(const std::array<float, 3>& newColor) { color = newColor; }
     const FbxExtrapolation& GetPreExtrapolation() const { return before; }
     void SetPreExtrapolation(const FbxExtrapolation& extrapolation) { before = extrapolation; }
     const FbxExtrapolation& GetPostExtrapolation() const { return after; }
@@ -92,7 +95,8 @@ public:
 
     /// Replaces all keys. False, and no keys, when the arrays don't fit together.
     bool SetKeys(const FbxKeyArrays& arrays);
-    /// Takes over the default value and the extrapolation of another curve, and with `withKeys` its keys.
+    /// Takes over the default value, the colour and the extrapolation of another curve, and with `withKeys`
+    /// its keys.
     void CopyFrom(const KFCurve& source, bool withKeys = true);
     /// Multiplies the curve by a number, which may be negative.
     void ScaleValues(float factor);
@@ -273,6 +277,7 @@ private:
     Vector<Attribute> attributes;
     Vector<std::uint32_t> attributeOf;
     float defaultValue = 0;
+    std::array<float, 3> color = {};
     FbxExtrapolation before;
     FbxExtrapolation after;
     std::int32_t openEdits = 0;

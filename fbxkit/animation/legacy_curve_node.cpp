@@ -25,6 +25,13 @@ Owned<KFCurve> MakeCurve(float value) {
     return curve;
 }
 
+/// Whether a node has the name, or is the local transform that the name is short for.
+bool IsCalled(const FbxLegacyCurveNode& node, std::string_view name) {
+    const FbxValueType type = node.GetType() ? node.GetType()->GetValueType() : FbxValueType();
+    return FbxEqualNoCase(node.GetName(), name) || (name == "T" && type == kLclTranslationType) ||
+           (name == "R" && type == kLclRotationType) || (name == "S" && type == kLclScalingType);
+}
+
 }  // namespace
 
 FbxLegacyCurveNode::FbxLegacyCurveNode(std::string_view name, const FbxLegacyCurveNodeType* type,
@@ -67,6 +74,34 @@ Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::Clone(bool withKeys) const {
 
 FbxLegacyCurveNode& FbxLegacyCurveNode::AddChild(Owned<FbxLegacyCurveNode> child) {
     return *children.emplace_back(std::move(child));
+}
+
+int FbxLegacyCurveNode::AddChildSorted(Owned<FbxLegacyCurveNode> child) {
+    const auto next = std::ranges::find_if(children, [&](const Owned<FbxLegacyCurveNode>& other) {
+        return FbxCompareNoCase(other->name, child->name) >= 0;
+    });
+    const auto index = next - children.begin();
+    children.insert(next, std::move(child));
+    return static_cast<int>(index);
+}
+
+Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::RemoveChildAt(int index) {
+    Owned<FbxLegacyCurveNode> child = std::move(children[index]);
+    children.erase(children.begin() + index);
+    return child;
+}
+
+FbxLegacyCurveNode* FbxLegacyCurveNode::FindChildByType(const FbxLegacyCurveNodeType& childType) const {
+    const auto found = std::ranges::find(children, &childType, &FbxLegacyCurveNode::type);
+    return found == children.end() ? nullptr : found->get();
+}
+
+FbxLegacyCurveNode* FbxLegacyCurveNode::FindChildByName(std::string_view childName) const {
+    for (const Owned<FbxLegacyCurveNode>& child : children) {
+        if (IsCalled(*child, childName)) return child.get();
+        if (FbxLegacyCurveNode* found = child->FindChildByName(childName)) return found;
+    }
+    return nullptr;
 }
 
 int FbxLegacyCurveNode::IndexOfChildByName(std::string_view childName) const {

@@ -55,8 +55,18 @@ public:
         return index >= 0 && index < GetChildCount() ? children[index].get() : nullptr;
     }
     FbxLegacyCurveNode& AddChild(Owned<FbxLegacyCurveNode> child);
+    /// Adds a channel before the first one whose name isn't before its own, in any letter case. Answers its
+    /// index.
+    int AddChildSorted(Owned<FbxLegacyCurveNode> child);
+    /// Takes out the channel at an index, which must be there.
+    Owned<FbxLegacyCurveNode> RemoveChildAt(int index);
     /// The index of the channel with this name, in any letter case; -1 when there is none.
     int IndexOfChildByName(std::string_view childName) const;
+    /// The first channel of a type; null when there is none.
+    FbxLegacyCurveNode* FindChildByType(const FbxLegacyCurveNodeType& childType) const;
+    /// The first node with this name, in any letter case, anywhere below this one; null when there is none.
+    /// "T", "R" and "S" also find the local translation, rotation and scaling.
+    FbxLegacyCurveNode* FindChildByName(std::string_view childName) const;
 
     // The curve of a single number; null when there is none.
 

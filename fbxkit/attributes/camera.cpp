@@ -234,6 +234,11 @@ void FbxCamera::SetPixelRatio(double ratio) {
     CameraFormat().Set(0);
 }
 
+double FbxCamera::ScaleByPixelCounts(std::uint32_t pixels, std::uint32_t basePixels, double length) {
+    const double ratio = static_cast<double>(std::max(pixels, 1U)) / std::max(basePixels, 1U);
+    return length / ratio;
+}
+
 void FbxCamera::SetFormat(std::int32_t format) {
     const PictureFormat* preset = FindFormat(kPictureFormats, format);
     if (!preset) {

@@ -41,6 +41,8 @@ public:
     /// Sets the width of a pixel divided by its height, within 0.05 to 20. The picture format becomes custom.
     void SetPixelRatio(double ratio);
     double GetPixelRatio() const { return PixelAspectRatio().Get(); }
+    /// A length divided by the ratio of two counts of pixels. A count of 0 stands for 1.
+    static double ScaleByPixelCounts(std::uint32_t pixels, std::uint32_t basePixels, double length);
     /// Sets size and pixel ratio to those of a format, such as "PAL", and keeps the aspect mode. Formats are
     /// indices into the names of the property "CameraFormat"; 0, and numbers that have no name, stand for a
     /// custom one.

@@ -26,6 +26,13 @@ const Format* Get(const Vector<Format>& formats, int index) {
 }
 
 template <class Format>
+void FillSettings(const Vector<Format>& formats, FbxIOSettings& settings) {
+    for (const Format& format : formats) {
+        if (format.fillSettings) format.fillSettings(settings);
+    }
+}
+
+template <class Format>
 int Register(Vector<Format>& formats, const Format& format, bool replace) {
     const int index = replace ? Find(formats, &Format::extension, format.extension) : -1;
     if (index < 0) {
@@ -74,9 +81,7 @@ Owned<FbxFormatReader> FbxFormatRegistry::CreateNestedReader(FbxImporter& import
 }
 
 void FbxFormatRegistry::FillReaderIOSettings(FbxIOSettings& settings) const {
-    for (const FbxReaderFormat& format : readers) {
-        if (format.fillSettings) format.fillSettings(settings);
-    }
+    FillSettings(readers, settings);
 }
 
 // Writers
@@ -97,6 +102,15 @@ const FbxWriterFormat* FbxFormatRegistry::GetWriter(int index) const {
     return Get(writers, index);
 }
 
+Owned<FbxFormatWriter> FbxFormatRegistry::CreateWriter(FbxIOBase& owner, int index) const {
+    const FbxWriterFormat* format = GetWriter(index);
+    return format && format->create ? format->create(owner, format->variant) : nullptr;
+}
+
+void FbxFormatRegistry::FillWriterIOSettings(FbxIOSettings& settings) const {
+    FillSettings(writers, settings);
+}
+
 // Registration
 
 int FbxFormatRegistry::RegisterReader(const FbxReaderFormat& format, bool replace) {
@@ -107,30 +121,56 @@ int FbxFormatRegistry::RegisterWriter(const FbxWriterFormat& format, bool replac
     return Register(writers, format, replace);
 }
 
-int FbxFormatRegistry::RegisterReaderLibrary(std::string_view path, bool replace) {
+/// Calls `addFormat` for each extension of a library, with what the library tells of the extension and with
+/// the exported callback that creates. Answers what the first of these calls answered; -1 without any.
+template <class AddFormat>
+int FbxFormatRegistry::RegisterLibrary(std::string_view path, const char* createName, const char* infoName,
+                                       const AddFormat& addFormat) {
     std::unique_ptr<void, FreeLibrary> library(FbxLoadModule(path));
-    const auto create =
-        reinterpret_cast<FbxCreateReaderCallback>(FbxGetModuleSymbol(library.get(), "CreateReader"));
-    const auto getInfo =
-        reinterpret_cast<FbxFormatInfoCallback>(FbxGetModuleSymbol(library.get(), "GetInfoReader"));
+    void* const create = FbxGetModuleSymbol(library.get(), createName);
+    const auto getInfo = reinterpret_cast<FbxFormatInfoCallback>(FbxGetModuleSymbol(library.get(), infoName));
     if (!create || !getInfo) return -1;
 
-    using Texts = const char* const*;
-    const Texts extensions = static_cast<Texts>(getInfo(FbxFormatInfoKind::kExtensions, 0));
-    const Texts descriptions = static_cast<Texts>(getInfo(FbxFormatInfoKind::kDescriptions, 0));
+    const auto getTexts = [getInfo](FbxFormatInfoKind kind, int extension) {
+        return static_cast<const char* const*>(getInfo(kind, extension));
+    };
+    const char* const* const extensions = getTexts(FbxFormatInfoKind::kExtensions, 0);
+    const char* const* const descriptions = getTexts(FbxFormatInfoKind::kDescriptions, 0);
     if (!extensions || !descriptions) return -1;
     int first = -1;
     for (int i = 0; extensions[i] && descriptions[i]; ++i) {
         const auto* isNative = static_cast<const bool*>(getInfo(FbxFormatInfoKind::kIsNative, i));
-        const int index = RegisterReader({.extension = extensions[i],
-                                          .description = descriptions[i],
-                                          .create = create,
-                                          .isNative = isNative && *isNative},
-                                         replace);
+        const char* const* const versions = getTexts(FbxFormatInfoKind::kVersions, i);
+        std::size_t versionCount = 0;
+        while (versions && versions[versionCount]) ++versionCount;
+        const FbxWriterFormat format{.extension = extensions[i],
+                                     .description = descriptions[i],
+                                     .versions = {versions, versionCount},
+                                     .isNative = isNative && *isNative,
+                                     .variant = i};
+        const int index = addFormat(format, create);
         if (first < 0) first = index;
     }
     if (first >= 0) libraries.push_back(std::move(library));
     return first;
+}
+
+int FbxFormatRegistry::RegisterReaderLibrary(std::string_view path, bool replace) {
+    return RegisterLibrary(
+        path, "CreateReader", "GetInfoReader", [&](const FbxWriterFormat& format, void* create) {
+            return RegisterReader({.extension = format.extension,
+                                   .description = format.description,
+                                   .create = reinterpret_cast<FbxCreateReaderCallback>(create),
+                                   .isNative = format.isNative},
+                                  replace);
+        });
+}
+
+int FbxFormatRegistry::RegisterWriterLibrary(std::string_view path, bool replace) {
+    return RegisterLibrary(path, "CreateWriter", "GetInfoWriter", [&](FbxWriterFormat format, void* create) {
+        format.create = reinterpret_cast<FbxCreateWriterCallback>(create);
+        return RegisterWriter(format, replace);
+    });
 }
 
 }  // namespace fbxkit

@@ -234,6 +234,10 @@ FbxUtf8String FbxGetPersonalFolder() {
     return platform::GetDocumentsFolder();
 }
 
+bool FbxRegistryKeyExists(std::string_view key) {
+    return platform::RegistryKeyExists(key);
+}
+
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix) {
     return platform::CreateTemporaryFile(folder, prefix);
 }

@@ -60,6 +60,8 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 FbxUtf8String FbxGetTempFolder();
 /// The folder of the user's documents; "" when there is none.
 FbxUtf8String FbxGetPersonalFolder();
+/// Whether the registry of the system has a key below HKEY_LOCAL_MACHINE. False where there is no registry.
+bool FbxRegistryKeyExists(std::string_view key);
 /// Creates an empty file with a new name that begins with the prefix (some systems use only three characters
 /// of it). Answers its path; "" when the folder refuses.
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix);

@@ -207,6 +207,10 @@ double FbxTimeModeFrameRate(FbxFrameRate rate) {
     return rate.mode == FbxTimeMode::Custom ? rate.customRate : RowOf(rate.mode).frameRate;
 }
 
+std::int32_t FbxTimeModeListFlags(FbxTimeMode mode) {
+    return RowOf(mode).longName.empty() || mode == FbxTimeMode::Fps1000 ? 0 : 3;
+}
+
 std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate) {
     if (rate.mode != FbxTimeMode::Custom) return RowOf(rate.mode).ticksPerFrame;
     if (!(rate.customRate > 0)) return 0;

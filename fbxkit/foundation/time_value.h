@@ -141,6 +141,9 @@ constexpr FbxTimeMode FbxGetGlobalTimeMode() {
 /// Frames a second; 0 for a mode without frames.
 double FbxTimeModeFrameRate(FbxFrameRate rate);
 std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate);
+/// The lists of modes for a user to choose from in which a mode stands: bit 0 for the first list, bit 1 for
+/// the second.
+std::int32_t FbxTimeModeListFlags(FbxTimeMode mode);
 
 /// The first mode whose rate lies within the precision of the given one; the default mode when none does.
 /// 29.97 gives the drop-frame mode.

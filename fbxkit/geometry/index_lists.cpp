@@ -19,4 +19,14 @@ FbxIndexLists::FbxIndexLists(int listCount, std::span<const std::int32_t> keys)
     }
 }
 
+void FbxIndexLists::Resize(int listCount) {
+    starts.assign(static_cast<std::size_t>(listCount) + 1, 0);
+    items.clear();
+}
+
+void FbxIndexLists::Append(int list, std::int32_t item) {
+    items.insert(items.begin() + starts[list + 1], item);
+    for (std::size_t next = static_cast<std::size_t>(list) + 1; next < starts.size(); ++next) ++starts[next];
+}
+
 }  // namespace fbxkit

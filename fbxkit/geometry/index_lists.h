@@ -22,6 +22,11 @@ public:
         return {items.data() + start[0], items.data() + start[1]};
     }
     void Clear() { *this = {}; }
+    /// Replaces all lists by empty ones.
+    void Resize(int listCount);
+    /// Adds an item to the end of a list, which must be there. The items of later lists move: to fill many
+    /// lists, make them from keys, or append in their order.
+    void Append(int list, std::int32_t item);
 
     // The lists as one: list k has the items from starts[k] to before starts[k + 1].
 

@@ -3,18 +3,15 @@
 #include <algorithm>
 #include <iterator>
 
+#include "fbxkit/foundation/numbers.h"
+#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/localization.h"
 
 namespace fbxkit {
 namespace {
 
-struct Kind {
-    const char* className;
-    const char* label = "LOG";
-};
-
 // In the order of FbxLogKind.
-constexpr Kind kKinds[] = {
+constexpr FbxLogClass kClasses[] = {
     {"FbxLogMsg"},
     {"FbxLogMsg:Debug", "DEBUG"},
     {"FbxLogMsg:Info", "INFO"},
@@ -31,33 +28,67 @@ constexpr Kind kKinds[] = {
     {"FbxLogMsg:InsufficientMemory"},
     {"FbxLogMsg:PluginError"},
 };
-static_assert(std::size(kKinds) == static_cast<std::size_t>(FbxLogKind::kPluginError) + 1);
-
-const Kind& Get(FbxLogKind kind) {
-    return kKinds[static_cast<std::size_t>(kind)];
-}
+static_assert(std::size(kClasses) == static_cast<std::size_t>(FbxLogKind::kPluginError) + 1);
 
 }  // namespace
 
 FbxLogMsg::FbxLogMsg(FbxLogKind kind, std::string_view text, std::string_view id)
-    : kind(kind), rawText(text), id(id) {}
+    : FbxLogMsg(kClasses[static_cast<std::size_t>(kind)], text, id) {}
+
+FbxLogMsg::FbxLogMsg(const FbxResultStatus& status) : FbxLogMsg(FbxLogKind::kError, status.GetMessage()) {}
+
+// Fields
+
+const FbxLogMsg::Field* FbxLogMsg::Find(std::string_view field) const {
+    const auto found = std::ranges::find(fields, field, [](const Field& each) { return each.name.View(); });
+    return found == fields.end() ? nullptr : &*found;
+}
 
 void FbxLogMsg::SetText(std::string_view field, std::string_view text) {
-    if (const FbxUtf8String* existing = FindText(field)) {
-        *const_cast<FbxUtf8String*>(existing) = text;
-    } else {
-        fields.emplace_back(field, text);
-    }
+    Field made{field, text};  // a copy: the text may be that of the former field
+    std::erase_if(fields, [&](const Field& each) { return each.name == made.name; });
+    fields.push_back(std::move(made));
+}
+
+void FbxLogMsg::SetInt(std::string_view field, std::int32_t number) {
+    SetText(field, FbxNumberText(number));
+}
+
+void FbxLogMsg::SetDouble(std::string_view field, double number) {
+    SetText(field, FbxNumberText(number));
+}
+
+void FbxLogMsg::SetBytes(std::string_view field, std::span<const char> bytes) {
+    SetText(field, {bytes.data(), bytes.size()});
+    fields.back().bytes.assign(bytes.begin(), bytes.end());
 }
 
 const FbxUtf8String* FbxLogMsg::FindText(std::string_view field) const {
-    const auto found = std::ranges::find(fields, field, [](const auto& pair) { return pair.first.View(); });
-    return found == fields.end() ? nullptr : &found->second;
+    const Field* const found = Find(field);
+    return found ? &found->text : nullptr;
 }
 
-const char* FbxLogMsg::GetClassName() const {
-    return Get(kind).className;
+std::int32_t FbxLogMsg::GetInt(std::string_view field) const {
+    const FbxUtf8String* const text = FindText(field);
+    return text ? FbxNumberFromText<std::int32_t>(*text) : 0;
 }
+
+double FbxLogMsg::GetDouble(std::string_view field) const {
+    const FbxUtf8String* const text = FindText(field);
+    return text ? FbxNumberFromText<double>(*text) : 0;
+}
+
+bool FbxLogMsg::GetBool(std::string_view field) const {
+    const FbxUtf8String* const text = FindText(field);
+    return text && *text == "true";
+}
+
+std::span<const char> FbxLogMsg::GetBytes(std::string_view field) const {
+    const Field* const found = Find(field);
+    return found ? std::span<const char>(found->bytes) : std::span<const char>();
+}
+
+// Class and text
 
 bool FbxLogMsg::IsA(std::string_view name) const {
     std::string_view rest = GetClassName();
@@ -66,10 +97,6 @@ bool FbxLogMsg::IsA(std::string_view name) const {
         if (part == name) return true;
     }
     return false;
-}
-
-const char* FbxLogMsg::GetLabel() const {
-    return Get(kind).label;
 }
 
 // Takes the next piece off the rest of a text and answers what stands for it.

@@ -10,6 +10,7 @@ namespace fbxkit {
 namespace {
 
 constexpr std::size_t kLongestText = 1024;
+constexpr std::string_view kWritten = "FbxLogMsg";  // the class of what belongs in a log
 
 FbxUtf8String MakeLine(const FbxLogMsg& message, std::string_view text) {
     char time[20];
@@ -40,6 +41,7 @@ void FbxLogSinkList::Send(const FbxLogMsg& message) const {
 }
 
 void FbxLogStderrSink::Receive(const FbxLogMsg& message) {
+    if (!message.IsA(kWritten)) return;
     FbxUtf8String text;
     message.FormatText(text, kLongestText, localizations.GetCurrent());
     if (!text.IsEmpty()) WriteLine(stderr, MakeLine(message, text));
@@ -51,7 +53,7 @@ bool FbxLogFileSink::Open(std::string_view path, bool truncate) {
 }
 
 void FbxLogFileSink::Receive(const FbxLogMsg& message) {
-    if (!file) return;
+    if (!file || !message.IsA(kWritten)) return;
     FbxUtf8String text;
     message.FormatText(text, kLongestText);
     FbxUtf8String line = MakeLine(message, text);

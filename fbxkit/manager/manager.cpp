@@ -77,6 +77,12 @@ FbxObject* FbxKitManager::MakeDefaultEvaluator() {
     return defaultEvaluator;
 }
 
+int FbxKitManager::AddReference(FbxObject& object) {
+    references.push_back(&object);
+    object.SetObjectFlags(FbxObject::kSystem, true);
+    return static_cast<int>(references.size()) - 1;
+}
+
 bool FbxKitManager::CanDestroySourceWithOwner(const FbxObject* owner, const FbxObject* source,
                                               bool otherwise) const {
     if (!owner || !source) return false;

@@ -99,8 +99,10 @@ public:
     void FillReaderIOSettings(FbxIOSettings& settings) {
         if (fillIOSettings) fillIOSettings(*this, settings);
     }
-    /// Marks an object that stands for another file as the manager's own.
-    void AddReference(FbxObject& object) { object.SetObjectFlags(FbxObject::kSystem, true); }
+    /// Marks an object that stands for another file as the manager's own, and answers its index among them.
+    int AddReference(FbxObject& object);
+    /// The objects that stand for other files. Who destroys one leaves its address in the list.
+    std::span<FbxObject* const> GetReferences() const { return references; }
 
     // Services. One of each class, made when first asked for; they end after the objects, the last one first.
 
@@ -185,6 +187,7 @@ private:
     FbxObject* systemLibrary = nullptr;
     FbxObject* userLibrary = nullptr;
     FbxObject* defaultEvaluator = nullptr;
+    Vector<FbxObject*> references;
     FbxIOSettings* ioSettings = nullptr;
     Owned<FbxNotificationLog> notificationLog;
     std::shared_ptr<FbxThread> backgroundThread;

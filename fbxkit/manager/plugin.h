@@ -58,6 +58,12 @@ public:
     virtual bool OnInitialize() = 0;
     /// Ends the plug-in. False when something went wrong.
     virtual bool OnTerminate() = 0;
+    /// Called before a scene is written.
+    virtual void WriteBegin(FbxScene&) {}
+    /// Called with an object for the properties that the plug-in leaves in the file.
+    virtual void WriteParameters(FbxObject&) {}
+    /// Called after a scene was written, also when that has failed.
+    virtual void WriteEnd(FbxScene&) {}
     /// Called before a scene is read.
     virtual void ReadBegin(FbxScene&) {}
     /// Called with the properties that the plug-in has left in the file. The object ends after the call.

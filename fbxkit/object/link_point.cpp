@@ -116,6 +116,12 @@ FbxConnectionType FbxLinkList::GetTypeAt(int index) const {
     return slot == kNoSlot ? 0 : slots[slot].type;
 }
 
+/// The slot of the first link with another end; kNoSlot when there is none.
+std::uint32_t FbxLinkList::FindSlot(const FbxLinkPoint* other) const {
+    const auto found = other ? std::ranges::find(slots, other, &Link::other) : slots.end();
+    return found == slots.end() ? kNoSlot : static_cast<std::uint32_t>(found - slots.begin());
+}
+
 std::uint32_t FbxLinkList::SlotAt(int index) const {
     if (index < 0 || index >= GetCount()) return kNoSlot;
     const auto wanted = static_cast<std::uint32_t>(index);
@@ -202,6 +208,20 @@ void FbxLinkList::Append(const Link& link) noexcept {
     ++liveCount;
 }
 
+/// Moves the newest link to a slot. All from there on go one slot up.
+void FbxLinkList::MoveLastTo(std::uint32_t slot) noexcept {
+    std::rotate(slots.begin() + slot, slots.end() - 1, slots.end());
+    for (std::uint32_t moved = slot; moved < slots.size(); ++moved) {
+        const Link& link = slots[moved];
+        if (link.other) ListOfTwin(link).slots[link.twin].twin = moved;
+    }
+    if (!longListData) return;
+    Vector<FbxClassHandle>& classes = longListData->classes;
+    std::rotate(classes.begin() + slot, classes.end() - 1, classes.end());
+    longListData->views.clear();
+    longListData->place = {};
+}
+
 void FbxLinkList::Remove(std::uint32_t slot) noexcept {
     slots[slot].other = nullptr;
     --liveCount;
@@ -265,6 +285,16 @@ bool FbxLinkPoint::ConnectSrc(FbxLinkPoint& source, FbxConnectionType type) {
     return true;
 }
 
+bool FbxLinkPoint::InsertLink(FbxLinkPoint& source, const FbxLinkPoint* beforeSource,
+                              const FbxLinkPoint* beforeDestination, FbxConnectionType type) {
+    const std::uint32_t sourceSlot = sources.FindSlot(beforeSource);
+    const std::uint32_t destinationSlot = source.destinations.FindSlot(beforeDestination);
+    if (!ConnectSrc(source, type)) return false;
+    if (sourceSlot != kNoSlot) sources.MoveLastTo(sourceSlot);
+    if (destinationSlot != kNoSlot) source.destinations.MoveLastTo(destinationSlot);
+    return true;
+}
+
 bool FbxLinkPoint::DisconnectSrc(FbxLinkPoint& source) {
     const std::uint32_t slot = FindSlotOf(source);
     if (slot == kNoSlot) return false;
@@ -279,16 +309,9 @@ bool FbxLinkPoint::IsConnectedSrc(const FbxLinkPoint& source) const {
 
 /// The slot of the first link from a source. Searches the shorter of the two lists that hold the link.
 std::uint32_t FbxLinkPoint::FindSlotOf(const FbxLinkPoint& source) const {
-    if (sources.slots.size() <= source.destinations.slots.size()) {
-        for (std::uint32_t slot = 0; slot < sources.slots.size(); ++slot) {
-            if (sources.slots[slot].other == &source) return slot;
-        }
-        return kNoSlot;
-    }
-    for (const FbxLinkList::Link& link : source.destinations.slots) {
-        if (link.other == this) return link.twin;
-    }
-    return kNoSlot;
+    if (sources.slots.size() <= source.destinations.slots.size()) return sources.FindSlot(&source);
+    const std::uint32_t twin = source.destinations.FindSlot(this);
+    return twin == kNoSlot ? kNoSlot : source.destinations.slots[twin].twin;
 }
 
 void FbxLinkPoint::DropLists() {

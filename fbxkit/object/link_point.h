@@ -47,6 +47,7 @@ private:
     struct View;
     struct LongListData;
 
+    std::uint32_t FindSlot(const FbxLinkPoint* other) const;
     std::uint32_t SlotAt(int index) const;
     std::uint32_t SlotAt(const FbxObjectFilter& filter, int index) const;
     View* GetView(const FbxObjectFilter& filter) const;
@@ -55,6 +56,7 @@ private:
 
     void MakeRoom();
     void Append(const Link& link) noexcept;
+    void MoveLastTo(std::uint32_t slot) noexcept;
     void Remove(std::uint32_t slot) noexcept;
     void CloseHoles() noexcept;
     void Drop() noexcept;
@@ -88,6 +90,10 @@ public:
     /// Adds a source behind the others, and this link point behind the source's destinations. Two ends may be
     /// linked several times. False for a link to itself.
     bool ConnectSrc(FbxLinkPoint& source, FbxConnectionType type);
+    /// Adds a source before another source, and this link point before another destination of the source.
+    /// Where the other one is null or missing, the new one goes behind all. False for a link to itself.
+    bool InsertLink(FbxLinkPoint& source, const FbxLinkPoint* beforeSource,
+                    const FbxLinkPoint* beforeDestination, FbxConnectionType type);
     /// Removes the first link from this source; false when there is none.
     bool DisconnectSrc(FbxLinkPoint& source);
     bool IsConnectedSrc(const FbxLinkPoint& source) const;

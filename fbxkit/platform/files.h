@@ -29,12 +29,29 @@ struct FileStatus {
     std::int64_t modified = 0;
 };
 FileStatus GetFileStatus(std::string_view path);
+/// What this process may do with a file or folder, and when it was made.
+struct FileAccess {
+    bool isReadable = false;
+    bool isWritable = false;
+    std::int64_t created = 0;  // where the system doesn't know, the last change of any kind
+};
+FileAccess GetFileAccess(std::string_view path);
+/// The names of the accounts that a file or folder belongs to; "" where the system has no name.
+struct FileOwners {
+    std::string user;
+    std::string group;
+};
+FileOwners GetFileOwners(std::string_view path);
+/// Creates a folder. False when there is one already.
+bool CreateFolder(std::string_view path);
 /// Sets the times of last access and of last modification, in seconds since 1970.
 bool SetFileTimes(std::string_view path, std::int64_t time);
 bool RemoveFile(std::string_view path);
 
 /// The folder of the user's documents; "" when the user has none.
 std::string GetDocumentsFolder();
+/// Whether the registry of the system has a key below HKEY_LOCAL_MACHINE. False where there is no registry.
+bool RegistryKeyExists(std::string_view key);
 /// Creates an empty file with a new name that begins with the prefix. Answers its path; "" on failure.
 std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix);
 

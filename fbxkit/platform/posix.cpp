@@ -2,6 +2,8 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <grp.h>
+#include <pwd.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -75,6 +77,45 @@ FileStatus GetFileStatus(std::string_view path) {
     return {true, S_ISDIR(status.st_mode), status.st_size, status.st_mtime};
 }
 
+namespace {
+
+/// The name that the system's `find` (getpwuid_r, getgrgid_r) has for a number.
+template <class Entry, class Id>
+std::string FindAccountName(int (*find)(Id, Entry*, char*, std::size_t, Entry**), char* Entry::*name, Id id) {
+    char buffer[16 * 1024];
+    Entry entry;
+    Entry* found = nullptr;
+    return find(id, &entry, buffer, sizeof buffer, &found) == 0 && found ? found->*name : "";
+}
+
+}  // namespace
+
+FileAccess GetFileAccess(std::string_view path) {
+    const std::string native = NativePath(path);
+    struct stat status = {};
+    if (stat(native.c_str(), &status) != 0) return {};
+    std::int64_t created = status.st_ctime;
+#if defined(__APPLE__)
+    created = status.st_birthtimespec.tv_sec;
+#elif defined(STATX_BTIME)
+    struct statx more = {};
+    if (statx(AT_FDCWD, native.c_str(), 0, STATX_BTIME, &more) == 0 && (more.stx_mask & STATX_BTIME))
+        created = more.stx_btime.tv_sec;
+#endif
+    return {access(native.c_str(), R_OK) == 0, access(native.c_str(), W_OK) == 0, created};
+}
+
+FileOwners GetFileOwners(std::string_view path) {
+    struct stat status = {};
+    if (stat(NativePath(path).c_str(), &status) != 0) return {};
+    return {FindAccountName(&getpwuid_r, &passwd::pw_name, status.st_uid),
+            FindAccountName(&getgrgid_r, &group::gr_name, status.st_gid)};
+}
+
+bool CreateFolder(std::string_view path) {
+    return mkdir(NativePath(path).c_str(), 0777) == 0;
+}
+
 bool SetFileTimes(std::string_view path, std::int64_t time) {
     const timespec times[2] = {{time, 0}, {time, 0}};
     return utimensat(AT_FDCWD, NativePath(path).c_str(), times, 0) == 0;
@@ -95,6 +136,10 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
 std::string GetDocumentsFolder() {
     const char* home = std::getenv("HOME");
     return home && *home ? std::string(home) + "/Documents" : std::string();
+}
+
+bool RegistryKeyExists(std::string_view) {
+    return false;
 }
 
 std::tm GetLocalTime(std::time_t time) {

@@ -4,6 +4,7 @@
 #define WIN32_LEAN_AND_MEAN
 #include <windows.h>
 //
+#include <aclapi.h>
 #include <io.h>
 #include <sys/stat.h>
 #include <sys/utime.h>
@@ -96,6 +97,44 @@ FileStatus GetFileStatus(std::string_view path) {
     return {true, (status.st_mode & _S_IFDIR) != 0, status.st_size, status.st_mtime};
 }
 
+namespace {
+
+/// The account with a security identifier, as "DOMAIN\\NAME".
+std::string FindAccountName(PSID account) {
+    wchar_t name[256], domain[256];
+    DWORD nameSize = 256, domainSize = 256;
+    SID_NAME_USE kind;
+    if (!account || !LookupAccountSidW(nullptr, account, name, &nameSize, domain, &domainSize, &kind))
+        return {};
+    return Utf8Path(std::wstring(domain) + L'\\' + name);
+}
+
+}  // namespace
+
+FileAccess GetFileAccess(std::string_view path) {
+    const std::wstring native = NativePath(path);
+    struct _stat64 status = {};
+    if (_wstat64(native.c_str(), &status) != 0) return {};
+    return {_waccess(native.c_str(), 4) == 0, _waccess(native.c_str(), 2) == 0, status.st_ctime};
+}
+
+FileOwners GetFileOwners(std::string_view path) {
+    PSID owner = nullptr, group = nullptr;
+    PSECURITY_DESCRIPTOR security = nullptr;
+    if (GetNamedSecurityInfoW(NativePath(path).c_str(), SE_FILE_OBJECT,
+                              OWNER_SECURITY_INFORMATION | GROUP_SECURITY_INFORMATION, &owner, &group,
+                              nullptr, nullptr, &security) != ERROR_SUCCESS) {
+        return {};
+    }
+    const FileOwners owners{FindAccountName(owner), FindAccountName(group)};
+    LocalFree(security);
+    return owners;
+}
+
+bool CreateFolder(std::string_view path) {
+    return CreateDirectoryW(NativePath(path).c_str(), nullptr) != 0;
+}
+
 bool SetFileTimes(std::string_view path, std::int64_t time) {
     __utimbuf64 times = {time, time};
     return _wutime64(NativePath(path).c_str(), &times) == 0;
@@ -118,6 +157,14 @@ std::string GetDocumentsFolder() {
         HKEY_CURRENT_USER, L"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders",
         L"Personal", RRF_RT_REG_SZ, nullptr, path, &size);
     return status == ERROR_SUCCESS ? Utf8Path(path) : std::string();
+}
+
+bool RegistryKeyExists(std::string_view key) {
+    HKEY opened = nullptr;
+    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, WideText(key).c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS)
+        return false;
+    RegCloseKey(opened);
+    return true;
 }
 
 std::tm GetLocalTime(std::time_t time) {

@@ -41,6 +41,7 @@ std::unique_ptr<FbxKitManager> FbxCreateKitManager() {
         .fillIOSettings =
             [](FbxKitManager& owner, FbxIOSettings& settings) {
                 owner.GetFormatRegistry().FillReaderIOSettings(settings);
+                owner.GetFormatRegistry().FillWriterIOSettings(settings);
             },
     });
     FbxRegisterBuiltInFormats(manager->GetFormatRegistry());

@@ -17,9 +17,10 @@ enum class FbxCharacterInputType : std::int32_t {
 
 /// The properties that a parameter of FBX 5 stands for.
 struct FbxCharacterLegacyParameter {
-    FbxPropertyRef value;  // invalid when the parameter has only a mode
-    FbxPropertyRef mode;   // invalid when it has only a value
-    int component = 0;     // of a value that is a vector
+    FbxPropertyRef value;        // invalid when the parameter has only a mode
+    FbxPropertyRef mode;         // invalid when it has only a value
+    int component = 0;           // of a value that is a vector
+    std::string_view name = {};  // in FBX 5
 };
 
 /// Says which nodes of a scene make up a body, and how a solver moves them.
@@ -96,6 +97,8 @@ public:
     /// The properties for a parameter of FBX 5, which has other names for some settings and keeps a setting
     /// and its mode together. Both are invalid for a name that FBX 5 doesn't have.
     FbxCharacterLegacyParameter FindLegacyParameter(std::string_view name) const;
+    /// All 243 parameters of FBX 5. Two are called "ShoulderCorrection"; only the first is found by name.
+    std::vector<FbxCharacterLegacyParameter> GetLegacyParameters() const;
 
     /// Takes over everything but the nodes, which belong to the other character.
     FbxObject& Copy(const FbxObject& other) override;

@@ -51,17 +51,43 @@ constexpr Row kRows[] = {
     {"Displacement", "DisplacementDamping", "DisplacementDampingMode"},
 };
 
+/// Settings that FBX 5 doesn't have, at least not by these names.
+constexpr std::string_view kNewerSettings[] = {"HikVersion", "Characterize", "LockXForm", "LockPick",
+                                               "RealisticShoulder"};
+
 }  // namespace
 
 FbxCharacterLegacyParameter FbxCharacter::FindLegacyParameter(std::string_view name) const {
     const auto row = std::ranges::find(kRows, name, &Row::name);
     if (row != std::end(kRows)) return {FindProperty(row->value), FindProperty(row->mode), row->component};
-    const bool hasOtherName = std::ranges::any_of(
-        kRows, [&](const Row& other) { return name == other.value || name == other.mode; });
+    const bool hasOtherName = std::ranges::find(kNewerSettings, name) != std::end(kNewerSettings) ||
+                              std::ranges::any_of(kRows, [&](const Row& other) {
+                                  return name == other.value || name == other.mode;
+                              });
     const FbxPropertyRef value = hasOtherName ? FbxPropertyRef() : FindProperty(name);
     const bool isSetting = value.GetId() > kControlSet && value.GetId() < kFirstLink;
     if (!isSetting) return {};
     return {value, FindProperty(FbxUtf8StringConcat(name, "Mode"))};
+}
+
+std::vector<FbxCharacterLegacyParameter> FbxCharacter::GetLegacyParameters() const {
+    std::vector<FbxCharacterLegacyParameter> parameters;
+    const auto add = [&](std::string_view name) {
+        parameters.push_back(FindLegacyParameter(name));
+        parameters.back().name = name;
+    };
+    for (const Row& row : kRows) add(row.name);
+    FbxPropertyRef lastMode;
+    for (int id = kControlSet + 1; id < kFirstLink; ++id) {
+        const FbxPropertyRef property = Property(id);
+        const std::string_view name = property.GetName();
+        const bool isInRows = std::ranges::find(kRows, name, &Row::name) != std::end(kRows);
+        if (isInRows || property == lastMode || !FindLegacyParameter(name).value.IsValid()) continue;
+        add(name);
+        lastMode = parameters.back().mode;
+    }
+    parameters.push_back({FindProperty("RealisticShoulder"), {}, 0, "ShoulderCorrection"});
+    return parameters;
 }
 
 }  // namespace fbxkit

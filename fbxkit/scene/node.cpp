@@ -1,5 +1,8 @@
 #include "fbxkit/scene/node.h"
 
+#include <iterator>
+#include <list>
+
 #include "fbxkit/animation/anim_evaluator.h"
 #include "fbxkit/foundation/dyn_array.h"
 #include "fbxkit/rigging/character.h"
@@ -12,7 +15,10 @@ struct FbxNode::Details {
     FbxVec4 postTargetRotation;
     FbxVec4 targetUpRotation;
     FbxDynArray<FbxUtf8String> pendingChildNames;
-    HashSet<FbxNodeCharacterLink> characterLinks;  // a file can have very many refer to one node
+    // A file can have very many refer to one node, and they go in any order.
+    using CharacterLinks = std::list<FbxNodeCharacterLink, Allocator<FbxNodeCharacterLink>>;
+    CharacterLinks characterLinks;
+    HashMap<FbxNodeCharacterLink, CharacterLinks::const_iterator> characterLinkPlaces;
 };
 
 FbxNode::FbxNode(FbxObjectContext& context, std::string_view name) : FbxObject(context, name) {}
@@ -27,6 +33,7 @@ void FbxNode::Construct(FbxObject* prototype) {
 void FbxNode::Destruct(bool recursive) {
     if (!GetContext().GetWipeMode()) InvalidateTransform();
     if (details) {
+        details->characterLinkPlaces.clear();
         for (const FbxNodeCharacterLink& link : std::exchange(details->characterLinks, {})) {
             link.character->ForgetLinkedNode(link);
         }
@@ -137,19 +144,35 @@ const char* FbxNode::GetPendingChildName(int index) const {
 }
 
 void FbxNode::AddCharacterLink(const FbxNodeCharacterLink& link) {
-    MakeDetails().characterLinks.insert(link);
+    Details& known = MakeDetails();
+    const auto [place, isNew] = known.characterLinkPlaces.try_emplace(link);
+    if (isNew) place->second = known.characterLinks.insert(known.characterLinks.end(), link);
 }
 
 void FbxNode::RemoveCharacterLink(const FbxNodeCharacterLink& link) {
-    if (details) details->characterLinks.erase(link);
+    if (!HasCharacterLink(link)) return;
+    const auto place = details->characterLinkPlaces.find(link);
+    details->characterLinks.erase(place->second);
+    details->characterLinkPlaces.erase(place);
 }
 
 bool FbxNode::HasCharacterLink(const FbxNodeCharacterLink& link) const {
-    return details && details->characterLinks.contains(link);
+    return details && details->characterLinkPlaces.contains(link);
 }
 
 int FbxNode::GetCharacterLinkCount() const {
     return details ? static_cast<int>(details->characterLinks.size()) : 0;
+}
+
+const FbxNodeCharacterLink* FbxNode::GetCharacterLink(int index) const {
+    if (index < 0 || index >= GetCharacterLinkCount()) return nullptr;
+    return &*std::next(details->characterLinks.begin(), index);
+}
+
+int FbxNode::FindCharacterLink(const FbxNodeCharacterLink& link) const {
+    if (!HasCharacterLink(link)) return -1;
+    const auto& links = details->characterLinks;
+    return static_cast<int>(std::distance(links.begin(), details->characterLinkPlaces.find(link)->second));
 }
 
 // Type names

@@ -374,6 +374,10 @@ public:
     void RemoveCharacterLink(const FbxNodeCharacterLink& link);
     bool HasCharacterLink(const FbxNodeCharacterLink& link) const;
     int GetCharacterLinkCount() const;
+    /// The link at an index, in the order in which they were added; null when there is none.
+    const FbxNodeCharacterLink* GetCharacterLink(int index) const;
+    /// The index of a link; -1 when the node doesn't have it.
+    int FindCharacterLink(const FbxNodeCharacterLink& link) const;
 
     /// What files call the kind of the default attribute; "Null" when there is none.
     const char* GetTypeName() const override;

@@ -220,6 +220,13 @@ TEST_F(CurveFilters, FollowRotationsThroughGimbalLock) {
     }
     EXPECT_NEAR(previous, std::numbers::pi, 1e-3);
     EXPECT_FALSE(filter.ApplyToCurves({curves, 2}, &status));
+
+    KFCurve* uneven[] = {MakeValues({0, 180, 0}), MakeValues({0, 0}), MakeValues({0, 180})};
+    filter.SetKeySync(false);
+    EXPECT_FALSE(filter.ApplyToCurves(uneven, &status));
+    EXPECT_EQ(status.GetMessage(), "Keys are not synchronized");
+    filter.Reset();
+    EXPECT_TRUE(filter.ApplyToCurves(uneven, &status));
 }
 
 TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {
@@ -249,6 +256,18 @@ TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
     EXPECT_THAT(Values(*rotation.GetChild(0)->GetCurve()), ElementsAre(170, 190, 170));
     EXPECT_TRUE(FbxConstantKeyReducerFilter().ApplyToNode(rotation, &status));
     EXPECT_EQ(rotation.GetKeyCount(), 3) << "only x moves";
+
+    FbxLegacyCurveNode transform("Transform");
+    for (const char* name : {"T", "S", "other"}) {
+        FbxLegacyCurveNode& part = transform.AddChild(MakeOwned<FbxLegacyCurveNode>(name));
+        Owned<KFCurve> keys = MakeOwned<KFCurve>();
+        keys->CopyFrom(*MakeValues({0, 0.003F, 0}));
+        part.AddChild(MakeOwned<FbxLegacyCurveNode>("X")).ReplaceCurve(std::move(keys));
+    }
+    EXPECT_TRUE(FbxConstantKeyReducerFilter().ApplyToNode(transform, &status));
+    EXPECT_EQ(transform.GetChild(0)->GetKeyCount(), 3) << "translations need more precision";
+    EXPECT_EQ(transform.GetKeyCount(), 3);
+    EXPECT_FALSE(FbxConstantKeyReducerFilter().ApplyToNode(FbxLegacyCurveNode("empty"), &status));
 
     rotation.SetLayerType(FbxLegacyLayerType::Plain);
     EXPECT_FALSE(FbxUnrollFilter().ApplyToNode(rotation, &status));

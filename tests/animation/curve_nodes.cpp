@@ -160,8 +160,10 @@ TEST_F(CurveNodes, AreClonedWithTheirSettings) {
     auto* clone = static_cast<FbxAnimCurve*>(curve->Clone(FbxObject::kDeepClone, scene));
     EXPECT_EQ(clone->KeyGetValue(0), 4);
     FbxAnimCurve* bare = FbxAnimCurve::Create(manager.get(), "bare");
+    curve->SetColor({1, 0.5F, 0});
     bare->CopyFrom(*curve, false);
     EXPECT_EQ(bare->KeyGetCount(), 0);
+    EXPECT_EQ(bare->GetColor(), curve->GetColor());
 
     FbxAnimCurveNode* curveNode = FbxGetCurveNode(node->LclRotation(), layer);
     EXPECT_FALSE(curveNode->SetQuaternionInterpolation(5));

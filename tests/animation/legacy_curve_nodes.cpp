@@ -95,6 +95,21 @@ TEST(LegacyCurveNodes, GetAFourthChannelAsQuaternions) {
     EXPECT_EQ(node.GetChildCount(), 3);
 }
 
+TEST(LegacyCurveNodes, AreTreesThatCanBeChanged) {
+    FbxLegacyCurveNode root("Transform");
+    for (const char* name : {"C", "a"}) root.AddChildSorted(MakeOwned<FbxLegacyCurveNode>(name));
+    EXPECT_EQ(root.AddChildSorted(MakeOwned<FbxLegacyCurveNode>("b")), 1);
+    const auto* const type = FbxLegacyCurveNodeType::Find("Lcl Rotation");
+    FbxLegacyCurveNode& turn = root.GetChild(2)->AddChild(MakeOwned<FbxLegacyCurveNode>("turn", type));
+    EXPECT_EQ(root.FindChildByName("R"), &turn);
+    EXPECT_EQ(root.FindChildByName("TURN"), &turn);
+    EXPECT_EQ(root.FindChildByName("r"), nullptr);
+    EXPECT_EQ(root.FindChildByType(*type), nullptr) << "only direct channels";
+    EXPECT_EQ(root.GetChild(2)->FindChildByType(*type), &turn);
+    EXPECT_EQ(root.RemoveChildAt(0)->GetName(), "a");
+    EXPECT_EQ(root.IndexOfChildByName("c"), 1);
+}
+
 TEST(LegacyCurveNodes, CombineLayersByTheirType) {
     struct Case {
         FbxLegacyLayerType type;

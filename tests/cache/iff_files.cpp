@@ -100,6 +100,76 @@ TEST(IffFiles, EndWhereTheyAreDamaged) {
         EXPECT_EQ(ReadGroups(file), groups) << testing::PrintToString(file);
 }
 
+TEST(IffFiles, SayWhyAChunkIsMissing) {
+    using enum awIffReason;
+    const IffWriter iff;
+    const struct {
+        std::string chunks;
+        awIffReason reason;
+    } cases[] = {
+        {"", kEndOfGroup},
+        {"stray", kNoRoomForHeader},
+        {iff.ChunkHeader("PATH", 0), kUnsupportedChunk},
+        {iff.ChunkHeader("PRO4", 4) + "PROP", kMisplacedProperty},
+        {iff.ChunkHeader("BIG ", 9) + "12345678", kWrongSize},
+        {iff.ChunkHeader("GEND", 0) + iff.Number("MORE", 1), kWrongEnd},
+        {iff.ChunkHeader("FOR2", 4) + "TYPE", kUnknownGroup},
+    };
+    const TemporaryFolder folder;
+    awIffFile file;
+    for (const auto& [chunks, reason] : cases) {
+        ASSERT_TRUE(file.Open(folder.Write("file", iff.Group("AAAA", chunks))));
+        ASSERT_TRUE(file.EnterGroup());
+        EXPECT_FALSE(file.NextChunk());
+        EXPECT_EQ(file.GetReason(), reason) << testing::PrintToString(chunks);
+    }
+    ASSERT_TRUE(file.Open(folder.Write("file", iff.Number("ONE ", 1))));
+    EXPECT_FALSE(file.EnterGroup());
+    EXPECT_EQ(file.GetReason(), kMisplacedChunk);
+    EXPECT_FALSE(file.Open(folder.Path("gone")));
+    EXPECT_EQ(file.GetReason(), kNotOpened);
+    EXPECT_FALSE(file.Open(folder.Path()));
+    EXPECT_EQ(file.GetReason(), kNotAFile);
+}
+
+TEST(IffFiles, AreReadInAnyOrder) {
+    const IffWriter iff;
+    const TemporaryFolder folder;
+    awIffFile file;
+    ASSERT_TRUE(file.Open(folder.Write(
+        "file", iff.Group("AAAA", iff.Chunk("DATA", BigEndian(7) + "abcdef") + iff.Text("NEXT", "x")))));
+    file.EnterGroup();
+    const std::int64_t start = file.GetPosition();
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(file.NextChunk(), "DATA");
+        std::int32_t number = 0;
+        char text[8] = {};
+        EXPECT_TRUE(file.TakeNumber(number));
+        EXPECT_EQ(number, 7);
+        EXPECT_EQ(file.Peek(text, 2), 2);
+        EXPECT_EQ(file.Read(text, 4), 4);
+        EXPECT_TRUE(file.Unread(1));
+        EXPECT_FALSE(file.Unread(8)) << "only seven were taken";
+        EXPECT_EQ(file.Read(text, 8), 3);
+        EXPECT_EQ(file.GetReason(), awIffReason::kChunkEnded);
+        EXPECT_STREQ(text, "defd");
+        EXPECT_EQ(file.NextChunk(), "NEXT");
+        EXPECT_TRUE(file.Seek(start));
+    }
+    EXPECT_FALSE(file.Seek(0)) << "outside of the group";
+}
+
+/// Old programs stated wrong sizes for three chunks.
+TEST(IffFiles, MeasureOldChunksThemselves) {
+    const IffWriter iff;
+    const auto chunk = [&](const char* tag, const std::string& data) {
+        return iff.ChunkHeader(tag, 1) + data;
+    };
+    EXPECT_EQ(ReadGroups(iff.Group(
+                  "AAAA", chunk("FRAM", "one.") + chunk("GRUP", "second..") + chunk("SHAP", "the rest"))),
+              "AAAA(FRAM=one GRUP=second. SHAP=the res )");
+}
+
 /// Scene files choose the names.
 TEST(IffFiles, HaveNamesThatRunNothing) {
     const TemporaryFolder folder;

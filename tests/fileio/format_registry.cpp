@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "fbxkit/manager/io_settings.h"
 #include "tests/fileio/list_reader.h"
 
 namespace fbxkit {
@@ -47,6 +48,23 @@ TEST(FormatRegistry, LibrariesBringFormats) {
     EXPECT_EQ(formats.FindReaderByExtension("wolf.FUR"), count + 1);
     EXPECT_STREQ(formats.GetReader(count)->description, "Hair (*.hair)");
     EXPECT_FALSE(formats.IsNativeReader(count));
+
+    const int writerCount = formats.GetWriterCount();
+    EXPECT_EQ(formats.RegisterWriterLibrary("no library"), -1);
+    EXPECT_EQ(formats.RegisterWriterLibrary(MESHLOOM_TEST_PLUGIN), writerCount);
+    EXPECT_STREQ(formats.GetWriter(writerCount + 1)->versions[1], "2.0");
+    FbxImporter* owner = FbxImporter::Create(manager.get(), "");
+    EXPECT_NE(formats.CreateWriter(*owner, formats.FindWriterByExtension("wolf.fur")), nullptr);
+    for (const int index : {writerCount, 0, -1}) EXPECT_EQ(formats.CreateWriter(*owner, index), nullptr);
+}
+
+TEST(FormatRegistry, WritersOfAHostHaveOptions) {
+    const auto manager = FbxCreateKitManager();
+    manager->GetFormatRegistry().RegisterWriter(
+        {.extension = "hair", .description = "Hair", .fillSettings = [](FbxIOSettings& settings) {
+             FbxPropertyRef::FindOrCreateOnObject(&settings, kBoolType, "Curls").Set(true);
+         }});
+    EXPECT_TRUE(FbxIOSettings::Create(manager.get(), "")->FindProperty("Curls").Get<bool>());
 }
 
 TEST(FormatRegistry, AFormatCanReplaceAnother) {

@@ -76,6 +76,9 @@ TEST(TimeModes, LookUp) {
     EXPECT_EQ(FbxTimeModeTicksPerFrame(FbxTimeMode::Default), 4'704'000);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(static_cast<FbxTimeMode>(7)), 0);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(static_cast<FbxTimeMode>(-5)), 0);
+    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::Custom), 3);
+    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::Fps1000), 0);
+    EXPECT_EQ(FbxTimeModeListFlags(static_cast<FbxTimeMode>(7)), 0);
 }
 
 TEST(TimeModes, CustomRateBelongsToWhoNamedIt) {

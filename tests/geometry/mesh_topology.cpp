@@ -80,6 +80,11 @@ TEST_F(MeshTopology, ListsTheCornersOfEachControlPoint) {
                 ElementsAre(ElementsAre(0), ElementsAre(1, 4), ElementsAre(2, 3), ElementsAre()));
     EXPECT_TRUE(lists.ListAt(4).empty());
     EXPECT_TRUE(lists.ListAt(-1).empty());
+
+    FbxControlPointPolygonVertexLists filled;
+    filled.Resize(3);
+    for (const auto& [list, item] : {std::pair{2, 5}, {0, 7}, {0, 1}, {2, 4}}) filled.Append(list, item);
+    EXPECT_THAT(Lists(filled), ElementsAre(ElementsAre(7, 1), ElementsAre(), ElementsAre(5, 4)));
 }
 
 // Normals

@@ -48,8 +48,12 @@ TEST(Manager, StartsWithItsLibraries) {
     EXPECT_STREQ(root->GetSrcObject(1)->GetName(), "Fbx User   Libraries");
     EXPECT_TRUE(root->GetObjectFlags(FbxObject::kSystem));
     EXPECT_EQ(root->GetManager(), manager.get());
-    TestThing::Create(manager.get(), "thing");
+    FbxObject* thing = TestThing::Create(manager.get(), "thing");
     EXPECT_EQ(manager->DocumentCount(), 3);
+    EXPECT_EQ(manager->AddReference(*root), 0);
+    EXPECT_EQ(manager->AddReference(*thing), 1);
+    EXPECT_EQ(manager->GetReferences()[1], thing);
+    EXPECT_TRUE(thing->GetObjectFlags(FbxObject::kSystem));
 
     FbxObject* evaluator = manager->GetDefaultEvaluator<FbxObject>();
     EXPECT_TRUE(evaluator->GetObjectFlags(FbxObject::kSystem));

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/localization.h"
 #include "fbxkit/manager/log_sink.h"
 #include "fbxkit/manager/manager.h"
@@ -70,6 +71,31 @@ TEST(LogMessage, KnowsItsKind) {
     for (const char* name : {"Info", "warning", ""}) EXPECT_FALSE(warning.IsA(name)) << name;
     EXPECT_STREQ(warning.GetLabel(), "WARNING");
     EXPECT_STREQ(FbxLogMsg(FbxLogKind::kPluginError).GetLabel(), "LOG");
+    const FbxLogMsg own({.name = "FbxLogMsg:Render", .label = "RENDER"});
+    EXPECT_TRUE(own.IsA("FbxLogMsg") && own.IsA("Render"));
+    EXPECT_STREQ(own.GetLabel(), "RENDER");
+}
+
+TEST(LogMessage, HasFieldsOfAllKinds) {
+    FbxResultStatus status;
+    status.SetCodeFormatted(kStatusFailure, "%s", "{count} of {share}, {done}: {data}");
+    FbxLogMsg message(status);
+    EXPECT_TRUE(message.IsA("Error"));
+    message.SetInt("count", -3);
+    message.SetDouble("share", 0.5);
+    message.SetBool("done", true);
+    const char data[] = {'a', '\0', 'b'};
+    message.SetBytes("data", data);
+    FbxUtf8String text;
+    EXPECT_TRUE(message.FormatText(text, 100));
+    EXPECT_EQ(text, "-3 of 0.5, true: a");
+    EXPECT_EQ(message.GetInt("count"), -3);
+    EXPECT_EQ(message.GetDouble("share"), 0.5);
+    EXPECT_TRUE(message.GetBool("done"));
+    EXPECT_THAT(message.GetBytes("data"), ElementsAre('a', '\0', 'b'));
+    message.SetText("data", "text");
+    EXPECT_TRUE(message.GetBytes("data").empty() && message.GetBytes("gone").empty());
+    EXPECT_EQ(message.GetInt("gone"), 0);
 }
 
 TEST(LogSinks, WriteLines) {

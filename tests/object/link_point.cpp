@@ -62,6 +62,22 @@ TEST(LinkPoint, LinksTwoEndsInOrder) {
     EXPECT_EQ(hub.GetSources().GetAt(-1), nullptr);
 }
 
+TEST(LinkPoint, LinksBeforeOthers) {
+    Graph graph;
+    FbxLinkPoint &hub = graph.Add(), &a = graph.Add(), &b = graph.Add(), &other = graph.Add();
+    hub.ConnectSrc(a, 6);
+    other.ConnectSrc(b, 0);
+    EXPECT_TRUE(hub.InsertLink(b, &a, &other, 5));
+    EXPECT_EQ(Ids(hub.GetSources()), (std::vector{2, 1}));
+    EXPECT_EQ(Ids(b.GetDestinations()), (std::vector{0, 3}));
+    EXPECT_EQ(hub.GetSources().GetTypeAt(0), 5u);
+    EXPECT_TRUE(hub.InsertLink(other, &hub, &a, 0)) << "neither is there";
+    EXPECT_EQ(Ids(hub.GetSources()), (std::vector{2, 1, 3}));
+    EXPECT_FALSE(hub.InsertLink(hub, &a, nullptr, 0));
+    EXPECT_TRUE(other.DisconnectSrc(b));
+    EXPECT_EQ(Ids(b.GetDestinations()), std::vector{0});
+}
+
 // Long lists have holes, remember filtered answers and find twins by their slots. All of that has to stay
 // invisible.
 TEST(LinkPoint, LongListsKeepTheirOrderWhateverIsRemoved) {
@@ -85,9 +101,12 @@ TEST(LinkPoint, LongListsKeepTheirOrderWhateverIsRemoved) {
             }
             expected.erase(found);
         } else if (found == expected.end() && growing) {
-            hub.ConnectSrc(point, 0);
+            const auto place = expected.empty() || random() % 4
+                                   ? expected.end()
+                                   : expected.begin() + random() % expected.size();
+            hub.InsertLink(point, place == expected.end() ? nullptr : &graph.points[*place], nullptr, 0);
             otherHub.ConnectSrc(point, 0);
-            expected.push_back(id);
+            expected.insert(place, id);
         }
         const int count = static_cast<int>(expected.size());
         ASSERT_EQ(hub.GetSources().GetCount(), count);

@@ -174,6 +174,17 @@ TEST_F(Characters, KnowTheParametersOfFbx5) {
     }
 }
 
+TEST_F(Characters, ListTheParametersOfOldFiles) {
+    const std::vector<FbxCharacterLegacyParameter> parameters = character.GetLegacyParameters();
+    EXPECT_EQ(parameters.size(), 243);
+    std::vector<std::string> corrections;
+    for (const FbxCharacterLegacyParameter& parameter : parameters) {
+        EXPECT_TRUE(parameter.value.IsValid() || parameter.mode.IsValid()) << parameter.name;
+        if (parameter.name == "ShoulderCorrection") corrections.emplace_back(parameter.value.GetName());
+    }
+    EXPECT_EQ(corrections, (std::vector<std::string>{"ShoulderCorrection", "RealisticShoulder"}));
+}
+
 TEST_F(Characters, OfOldVersionsGetTheirRollsTurned) {
     FbxPropertyRef roll = character.FindProperty("LeftLegRoll");
     auto* stack = FbxAnimStack::CreateInContainer(&scene, "Take");

@@ -102,6 +102,12 @@ TEST_F(Camera, AspectSizesNeverVanish) {
     }
 }
 
+TEST_F(Camera, LengthsFollowPixelCounts) {
+    EXPECT_EQ(FbxCamera::ScaleByPixelCounts(200, 100, 3), 1.5);
+    EXPECT_EQ(FbxCamera::ScaleByPixelCounts(0, 4, 3), 12);
+    EXPECT_EQ(FbxCamera::ScaleByPixelCounts(4, 0, 3), 0.75);
+}
+
 TEST_F(Camera, ForegroundShowsTexturesOnly) {
     auto* texture = FbxFileTexture::Create(manager.get(), "texture");
     camera.SetForegroundTexture(&camera);

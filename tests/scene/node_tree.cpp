@@ -246,7 +246,16 @@ TEST_F(NodeTree, TellsCharactersWhenItEnds) {
     node->AddCharacterLink(hips);
     EXPECT_EQ(node->GetCharacterLinkCount(), 1);
     EXPECT_FALSE(node->HasCharacterLink({character, FbxNodeCharacterLink::kCharacterLink, 5, 1}));
+
+    const FbxNodeCharacterLink head{character, FbxNodeCharacterLink::kCharacterLink, 1, 0};
+    node->AddCharacterLink(head);
+    EXPECT_EQ(*node->GetCharacterLink(0), hips);
+    EXPECT_EQ(node->FindCharacterLink(head), 1);
     node->RemoveCharacterLink(hips);
+    EXPECT_EQ(node->FindCharacterLink(head), 0);
+    EXPECT_EQ(node->FindCharacterLink(hips), -1);
+    for (const int index : {-1, 1}) EXPECT_EQ(node->GetCharacterLink(index), nullptr);
+    node->RemoveCharacterLink(head);
     EXPECT_EQ(node->GetCharacterLinkCount(), 0);
 
     character->AssignLink(8, {.node = node, .templateName = "foot"});

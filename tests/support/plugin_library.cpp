@@ -1,4 +1,5 @@
-// What somebody who extends the library writes: two plug-ins, of which one never works, and a file format.
+// What somebody who extends the library writes: two plug-ins, of which one never works, and a file format
+// to read and to write.
 #include <memory>
 
 #include "fbxkit/fileio/format_registry.h"
@@ -49,13 +50,25 @@ fbxkit::Owned<fbxkit::FbxFormatReader> CreateReader(fbxkit::FbxImporter&) {
 const void* GetInfoReader(fbxkit::FbxFormatInfoKind kind, int) {
     static const char* const extensions[] = {"hair", "fur", nullptr};
     static const char* const descriptions[] = {"Hair (*.hair)", "Fur (*.fur)", nullptr};
+    static const char* const versions[] = {"1.0", "2.0", nullptr};
     switch (kind) {
         case fbxkit::FbxFormatInfoKind::kExtensions:
             return extensions;
         case fbxkit::FbxFormatInfoKind::kDescriptions:
             return descriptions;
+        case fbxkit::FbxFormatInfoKind::kVersions:
+            return versions;
         default:
             return nullptr;
     }
+}
+
+/// Writes only fur.
+fbxkit::Owned<fbxkit::FbxFormatWriter> CreateWriter(fbxkit::FbxIOBase&, int variant) {
+    return variant == 1 ? fbxkit::MakeOwned<fbxkit::FbxFormatWriter>() : nullptr;
+}
+
+const void* GetInfoWriter(fbxkit::FbxFormatInfoKind kind, int extension) {
+    return GetInfoReader(kind, extension);
 }
 }
