@@ -11,7 +11,11 @@ struct Seed {
     std::vector<std::byte> file;
 };
 
-/// Small scenes that together hold every kind of object, as binary or as ASCII files.
+/// Small scenes that together hold every kind of object, as binary or as ASCII FBX files.
 std::vector<Seed> WriteSeeds(bool asAscii);
+/// A small scene in each format but FBX. The file's extension, such as ".obj", stands behind its content.
+std::vector<Seed> WriteSeedsOfOtherFormats();
+/// An ASF file with the skeleton that the motion of the AMC seed needs.
+extern const std::string kSkeletonSeed;
 
 }  // namespace fbxkit::fuzz

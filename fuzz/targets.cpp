@@ -12,6 +12,7 @@
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/scene.h"
 #include "fuzz/memory_limit.h"
+#include "fuzz/seeds.h"
 #include "loader/meshloom.h"
 #include "tests/fbx_fields/opened_file.h"
 #include "tests/support/read_everything.h"
@@ -84,7 +85,42 @@ void ReadAsciiFields(Bytes file) {
     ReadFields(WithHeader(file, "; FBX 7.4.0 project file\n"));
 }
 
+namespace {
+
+/// The extension behind the content of a file that isn't FBX; "" without one.
+std::string FindExtension(Bytes file) {
+    constexpr std::size_t kSize = 4;
+    if (file.size() < kSize) return "";
+    const Bytes end = file.last(kSize);
+    const std::string extension(reinterpret_cast<const char*>(end.data()), kSize);
+    const bool isOne = extension[0] == '.' && std::all_of(extension.begin() + 1, extension.end(), [](char c) {
+                           return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9');
+                       });
+    return isOne ? extension : "";
+}
+
+void LoadSceneOf(Bytes file, const std::string& extension) {
+    const TemporaryFolder folder;
+    const std::string path = folder.Write("scene" + extension, file);
+    const std::string skeleton = folder.Write("skeleton.asf", kSkeletonSeed);
+    const MemoryLimit limit(file.size() + kSkeletonSeed.size());
+    const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    FbxIOSettings* const settings = FbxIOSettings::Create(manager.get(), "");
+    FbxScene* const scene = FbxScene::Create(manager.get(), "");
+    const auto import = [&](const std::string& name) {
+        FbxImporter* const importer = FbxImporter::Create(manager.get(), "");
+        if (importer->Initialize(name, -1, settings)) importer->Import(scene);
+        importer->Destroy();
+    };
+    if (extension == ".amc") import(skeleton);
+    import(path);
+}
+
+}  // namespace
+
 void LoadScene(Bytes file) {
+    const std::string extension = FindExtension(file);
+    if (!extension.empty()) return LoadSceneOf(file.first(file.size() - extension.size()), extension);
     // They take longer to make than a small file to load.
     static const std::unique_ptr<FbxKitManager> settingsManager = FbxCreateKitManager();
     static FbxIOSettings* const settings = FbxIOSettings::Create(settingsManager.get(), "");
@@ -105,7 +141,9 @@ void LoadScene(Bytes file) {
 }
 
 void LoadImage(Bytes file) {
-    LoadImageOf(file, "scene.fbx");
+    const std::string extension = FindExtension(file);
+    LoadImageOf(file.first(file.size() - extension.size()),
+                extension.empty() ? "scene.fbx" : "scene" + extension);
 }
 
 void LoadImageOf(Bytes file, const std::string& fileName) {

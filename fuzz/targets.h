@@ -13,9 +13,10 @@ using Bytes = std::span<const std::byte>;
 /// Every field and value of a file, through the field layer alone.
 void ReadBinaryFields(Bytes file);
 void ReadAsciiFields(Bytes file);
-/// From the file to a scene and back to nothing.
+/// From the file to a scene and back to nothing. A file that ends in an extension, such as ".obj", is read in
+/// that format without it, any other as FBX.
 void LoadScene(Bytes file);
-/// All that a host gets, which has to be sound whatever the file is.
+/// All that a host gets, which has to be sound whatever the file is. The format is chosen as in LoadScene.
 void LoadImage(Bytes file);
 void LoadImageOf(Bytes file, const std::string& fileName);
 

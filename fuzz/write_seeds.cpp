@@ -7,17 +7,19 @@
 int main(int argumentCount, char** arguments) {
     if (argumentCount != 2) return 1;
     const std::filesystem::path root = arguments[1];
-    const auto write = [&](const char* target, bool asAscii) {
+    const auto write = [&](const char* target, const std::vector<fbxkit::fuzz::Seed>& seeds) {
         std::filesystem::create_directories(root / target);
-        for (const auto& [name, bytes] : fbxkit::fuzz::WriteSeeds(asAscii)) {
+        for (const auto& [name, bytes] : seeds) {
             std::ofstream file(root / target / name, std::ios::binary);
             file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
         }
     };
-    write("binary_fields", false);
-    write("ascii_fields", true);
+    using namespace fbxkit::fuzz;
+    write("binary_fields", WriteSeeds(false));
+    write("ascii_fields", WriteSeeds(true));
     for (const char* target : {"scene", "image"}) {
-        write(target, false);
-        write(target, true);
+        write(target, WriteSeeds(false));
+        write(target, WriteSeeds(true));
+        write(target, WriteSeedsOfOtherFormats());
     }
 }

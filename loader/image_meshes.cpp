@@ -39,6 +39,20 @@ Grouping KeepApart(const Vector<std::int32_t>& ids) {
     return grouping;
 }
 
+/// The place in a list of materials for each position, where all positions from `materialCount` on are one.
+class MaterialNumbering {
+public:
+    explicit MaterialNumbering(std::int64_t materialCount) : materialCount(materialCount) {}
+
+    std::int32_t Add(std::int32_t position) {
+        return numbering.Add(position < materialCount ? position : -1);
+    }
+
+private:
+    std::int64_t materialCount;
+    FbxNumbering<std::int32_t> numbering;
+};
+
 /// The element, or null when its mapping is none of the modes or it has no values.
 template <class Element>
 const Element* WithMapping(const Element* element, std::initializer_list<FbxMappingMode> modes) {
@@ -52,21 +66,28 @@ const Element* WithMapping(const Element* element, std::initializer_list<FbxMapp
 void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMesh& mesh,
                                                FbxMaterialTable& materials, FbxMemoryNode& record) {
     MeshRecord& meshRecord = FindMesh(mesh);
+    const std::int64_t materialCount =
+        std::min<std::int64_t>(node.GetMaterialCount(), meshRecord.positionCount);
+    const MaterialUses& uses = MaterialsFor(meshRecord, materialCount);
     Vector<std::int32_t> ids;
-    for (const MaterialUse& use : meshRecord.materials) {
+    for (const MaterialUse& use : uses) {
         const FbxSurfaceMaterial* const material = node.GetMaterial(use.position);
         ids.push_back(FbxMaterialTable::GetId(material));
         if (material) materials.Add(*material);
     }
     Grouping grouping = GroupById(ids);
-    if (!ReserveIndices(meshRecord, grouping.groupOfMaterial)) grouping = KeepApart(ids);
+    Order order{materialCount, std::move(grouping.groupOfMaterial)};
+    if (!ReserveIndices(meshRecord, order)) {
+        grouping = KeepApart(ids);
+        order.groupOfMaterial = std::move(grouping.groupOfMaterial);
+    }
 
     const std::span groups = image.MakeZeroed<FbxMemoryIndexGroup>(grouping.ids.size());
     for (std::size_t i = 0; i < groups.size(); ++i) groups[i].materialId = grouping.ids[i];
     for (std::size_t i = 0; i < ids.size(); ++i)
-        groups[grouping.groupOfMaterial[i]].triangleCount += meshRecord.materials[i].triangleCount;
+        groups[order.groupOfMaterial[i]].triangleCount += uses[i].triangleCount;
 
-    const std::int32_t* indices = IndicesFor(mesh, meshRecord, grouping.groupOfMaterial, groups);
+    const std::int32_t* indices = IndicesFor(mesh, meshRecord, order, groups);
     for (FbxMemoryIndexGroup& group : groups) {
         group.indices = indices;
         indices += IndexCountOf(group);
@@ -77,11 +98,27 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const FbxNode& node, const FbxMes
     record.indexGroups = groups.data();
 }
 
+/// The materials of a mesh for a node that has so many. A file can let thousands of nodes with one material
+/// each show a mesh that names thousands: going through them all for each node would take minutes.
+const FbxMeshTriangleCollector::MaterialUses& FbxMeshTriangleCollector::MaterialsFor(
+    MeshRecord& record, std::int64_t materialCount) {
+    if (materialCount == record.positionCount) return record.materials;
+    const auto [found, isNew] = record.fewerMaterials.try_emplace(materialCount);
+    MaterialUses& uses = found->second;
+    if (!isNew) return uses;
+    MaterialNumbering numbering(materialCount);
+    for (const MaterialUse& use : record.materials) {
+        const std::int32_t number = numbering.Add(use.position);
+        if (number == std::ssize(uses)) uses.push_back({use.position, 0});
+        uses[number].triangleCount += use.triangleCount;
+    }
+    return uses;
+}
+
 /// Whether the image may hold the mesh's indices in this order. Each further order is a copy of them: a few
 /// hundred nodes, each with other materials, could copy a large mesh as often.
-bool FbxMeshTriangleCollector::ReserveIndices(const MeshRecord& record,
-                                              const Vector<std::int32_t>& groupOfMaterial) {
-    if (record.indices.empty() || record.indices.contains(groupOfMaterial)) return true;
+bool FbxMeshTriangleCollector::ReserveIndices(const MeshRecord& record, const Order& order) {
+    if (record.indices.empty() || record.indices.contains(order)) return true;
     std::int64_t needed = 0;
     for (const MaterialUse& use : record.materials) needed += std::int64_t{3} * use.triangleCount;
     if (needed > indicesLeft) return false;
@@ -90,10 +127,10 @@ bool FbxMeshTriangleCollector::ReserveIndices(const MeshRecord& record,
 }
 
 const std::int32_t* FbxMeshTriangleCollector::IndicesFor(const FbxMesh& mesh, MeshRecord& record,
-                                                         const Vector<std::int32_t>& groupOfMaterial,
+                                                         const Order& order,
                                                          std::span<const FbxMemoryIndexGroup> groups) {
-    const auto [found, isNew] = record.indices.try_emplace(groupOfMaterial);
-    if (isNew) found->second = WriteTriangles(mesh, record, groupOfMaterial, groups);
+    const auto [found, isNew] = record.indices.try_emplace(order);
+    if (isNew) found->second = WriteTriangles(mesh, record, order, groups);
     return found->second;
 }
 
@@ -123,13 +160,15 @@ void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord&
     Vector<std::int32_t>& numbers = record.materialNumbers;
     FbxNumbering<std::int32_t> positions;
     for (const std::int32_t polygon : triangles.GetPolygons()) {
-        // Without an element all polygons have the first material of their node.
-        const std::int32_t position = element ? element->indexArray.Get(isAllSame ? 0 : polygon) : 0;
+        // Negative ones are no position. Without an element all polygons have the first material of their node.
+        const std::int32_t position =
+            element ? std::max(element->indexArray.Get(isAllSame ? 0 : polygon), -1) : 0;
         const std::int32_t number = positions.Add(position);
         if (number == std::ssize(record.materials)) {
             // Only from the second material on are the numbers needed.
             if (number == 1) numbers.assign(record.materials[0].triangleCount, 0);
             record.materials.push_back({position, 0});
+            record.positionCount = std::max(record.positionCount, std::int64_t{position} + 1);
         }
         ++record.materials[number].triangleCount;
         if (record.materials.size() > 1) numbers.push_back(number);
@@ -137,7 +176,7 @@ void FbxMeshTriangleCollector::CollectMaterials(const FbxMesh& mesh, MeshRecord&
 }
 
 const std::int32_t* FbxMeshTriangleCollector::WriteTriangles(const FbxMesh& mesh, MeshRecord& record,
-                                                             std::span<const std::int32_t> groupOfMaterial,
+                                                             const Order& order,
                                                              std::span<const FbxMemoryIndexGroup> groups) {
     if (groups.empty()) return nullptr;
     Cut(mesh);
@@ -150,6 +189,10 @@ const std::int32_t* FbxMeshTriangleCollector::WriteTriangles(const FbxMesh& mesh
     std::int32_t* start = indices.data();
     for (const FbxMemoryIndexGroup& group : groups)
         ends.push_back(std::exchange(start, start + IndexCountOf(group)));
+    Vector<std::int32_t> groupOfMaterial;
+    MaterialNumbering numbering(order.materialCount);
+    for (const MaterialUse& use : record.materials)
+        groupOfMaterial.push_back(order.groupOfMaterial[numbering.Add(use.position)]);
     for (std::size_t i = 0; i < corners.size(); i += 3) {
         const std::int32_t material = record.materialNumbers.empty() ? 0 : record.materialNumbers[i / 3];
         std::int32_t*& end = ends[groupOfMaterial[material]];

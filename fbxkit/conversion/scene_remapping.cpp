@@ -151,8 +151,9 @@ void FbxSceneRemapper::ScaleNodes(const FbxConversionNodeList& list, const FbxSc
 
 void FbxSceneRemapper::RemapSkins(const FbxNodeAttribute& geometry) {
     for (const FbxSkin* skin : geometry.GetSrcObjects<FbxSkin>()) {
+        if (!remapped.insert(skin).second) continue;
         for (FbxCluster* cluster : skin->GetSrcObjects<FbxCluster>()) {
-            if (!remappedClusters.insert(cluster).second) continue;
+            if (!remapped.insert(cluster).second) continue;
             cluster->SetTransform(matrix.Product(cluster->GetTransform()));
             cluster->SetTransformLink(matrix.Product(cluster->GetTransformLink()));
             cluster->SetAssociateModelTransform(matrix.Product(cluster->GetAssociateModelTransform()));

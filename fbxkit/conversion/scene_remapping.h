@@ -10,6 +10,7 @@ class FbxCluster;
 class FbxConversionNodeList;
 class FbxNode;
 class FbxNodeAttribute;
+class FbxObject;
 class FbxScene;
 
 /// What is scaled together with the nodes.
@@ -54,7 +55,7 @@ private:
     FbxTransformMatrix rotation;  // the matrix without the scaling
     FbxVec4 angles;
     FbxCurveRemapper curves;
-    HashSet<const FbxCluster*> remappedClusters;
+    HashSet<const FbxObject*> remapped;  // skins and their clusters, which can be in many places
 };
 
 /// Switches the rotation of a node on where it isn't active, or has its rotation space for limits only,

@@ -12,6 +12,8 @@
 #include <utility>
 #include <vector>
 
+#include "fbxkit/foundation/hash.h"
+
 namespace fbxkit {
 
 /// Allocates a block, or throws std::bad_alloc: the answer is never null. All memory of the library comes
@@ -85,13 +87,13 @@ template <class T>
 using Vector = std::vector<T, Allocator<T>>;
 
 /// A std::unordered_map on the library's memory. With FbxUtf8String keys, look-ups take any text without
-/// making a string.
+/// making a string. Walks come in another order in each process.
 template <class Key, class Value>
 using HashMap =
-    std::unordered_map<Key, Value, std::hash<Key>, std::equal_to<>, Allocator<std::pair<const Key, Value>>>;
+    std::unordered_map<Key, Value, Hash<Key>, std::equal_to<>, Allocator<std::pair<const Key, Value>>>;
 
 template <class Key>
-using HashSet = std::unordered_set<Key, std::hash<Key>, std::equal_to<>, Allocator<Key>>;
+using HashSet = std::unordered_set<Key, Hash<Key>, std::equal_to<>, Allocator<Key>>;
 
 /// Ends and releases an object made by MakeOwned, also through a pointer to a base class.
 struct OwnedDeleter {

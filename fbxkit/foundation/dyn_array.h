@@ -40,7 +40,7 @@ public:
 
     /// Adds an element at the end and answers its index.
     std::int32_t Append(T value) {
-        if (items.size() == items.capacity()) Grow(items.capacity() * 2);
+        if (items.size() == items.capacity()) DoubleCapacity();
         items.push_back(std::move(value));
         return ItemCount() - 1;
     }
@@ -57,14 +57,13 @@ public:
     /// nothing and answers -1. With `growByOne` a full array gets room for just this element.
     std::int32_t InsertAt(std::int64_t index, T value, bool growByOne = false) {
         if (index < 0) return -1;
-        if (items.size() == items.capacity()) Grow(growByOne ? items.capacity() + 1 : items.capacity() * 2);
+        if (growByOne) Reserve(std::int64_t{ItemCount()} + 1);
+        if (items.size() == items.capacity()) DoubleCapacity();
         const auto position = std::min(index, std::int64_t{ItemCount()});
         items.insert(items.begin() + position, std::move(value));
         return static_cast<std::int32_t>(position);
     }
     void RemoveAt(std::size_t index) { items.erase(items.begin() + index); }
-    /// Drops the last element.
-    void RemoveLast() { items.pop_back(); }
 
     /// The index of the first element that equals the value, or -1.
     std::int32_t Find(const T& value) const {
@@ -98,16 +97,23 @@ public:
     friend bool operator==(const FbxDynArray& a, const FbxDynArray& b) { return a.items == b.items; }
 
 private:
+    static constexpr std::uint64_t kMostElements = std::numeric_limits<std::int32_t>::max();
+
     bool Owns(const T* element) const {
         const std::less<const T*> less;
         return !less(element, begin()) && less(element, end());
     }
     static void CheckCapacity(std::uint64_t capacity) {
-        if (capacity > std::numeric_limits<std::int32_t>::max()) throw std::bad_alloc();
+        if (capacity > kMostElements) throw std::bad_alloc();
     }
     void Grow(std::uint64_t capacity) {
         CheckCapacity(capacity);
-        items.reserve(std::max<std::size_t>(capacity, 1));
+        items.reserve(capacity);
+    }
+    /// Makes room for at least one more element.
+    void DoubleCapacity() {
+        CheckCapacity(items.size() + 1);
+        Grow(std::clamp<std::uint64_t>(items.capacity() * 2, 1, kMostElements));
     }
 
     Vector<T> items;

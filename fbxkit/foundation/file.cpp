@@ -40,8 +40,11 @@ bool FbxFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bool binar
         {"rt", "rb"}, {"r+t", "r+b"}, {"wt", "wb"}, {"w+t", "w+b"}, {"at", "ab"}};
     const FbxUtf8String wanted = newPath;  // it may be the path that closing forgets
     Close();
-    if (newMode < kFileRead || newMode > kFileAppend || platform::GetFileStatus(wanted).isFolder)
-        return false;
+    if (newMode < kFileRead || newMode > kFileAppend) return false;
+    // To open a pipe would wait for its other end, to read a device may never end.
+    const platform::FileStatus status = platform::GetFileStatus(wanted);
+    const bool needsContent = newMode == kFileRead || newMode == kFileUpdate;
+    if (needsContent ? !status.isFile : status.isFolder) return false;
     file = platform::OpenFile(wanted, kModes[newMode - 1][binary]);
     if (!file) return false;
     open = true;

@@ -27,8 +27,8 @@ public:
     FbxFile& operator=(const FbxFile&) = delete;
     virtual ~FbxFile();
 
-    /// Opens a file; false when the system refuses, and for folders. Without `binary` the system may
-    /// translate line ends.
+    /// Opens a file; false when the system refuses, for folders, and for pipes and devices to be read.
+    /// Without `binary` the system may translate line ends.
     virtual bool OpenPath(std::string_view path, FbxFileMode mode, bool binary = true);
     /// Uses a caller's stream as the file. Closing the file closes the stream, but never destroys it.
     virtual bool OpenStream(FbxStreamBase* stream, void* parameter);

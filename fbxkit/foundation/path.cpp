@@ -23,11 +23,20 @@ FbxUtf8String ToUpper(std::string_view text) {
     return FbxUtf8String(text).ToUpper();
 }
 
+/// Whether a path begins with a drive. A system without drives has files such as "take_12:30.fbx", which
+/// don't.
+bool HasDrive(std::string_view path) {
+    if (!platform::kSingleRoot) return path.find(':') != path.npos;
+    if (path.size() < 2 || path[1] != ':') return false;
+    const char letter = FbxToLower(path[0]);
+    return letter >= 'a' && letter <= 'z' && (path.size() == 2 || IsSeparator(path[2]));
+}
+
 enum class Root { kNone, kSlash, kDrive, kServer };
 
 Root FindRoot(std::string_view path) {
     if (platform::kSingleRoot && path.starts_with('/')) return Root::kSlash;
-    if (path.find(':') != path.npos) return Root::kDrive;
+    if (HasDrive(path)) return Root::kDrive;
     if (path.starts_with("//") || path.starts_with("\\\\")) return Root::kServer;
     return Root::kNone;
 }
@@ -55,6 +64,15 @@ std::vector<std::string_view> Resolve(const std::vector<std::string_view>& eleme
         }
     }
     return resolved;
+}
+
+/// Whether a path leads to another file than its cleaned form: ".." behind a link leaves the folder that the
+/// link leads to.
+bool LeadsElsewhere(std::string_view path, std::string_view clean) {
+    std::error_code error;
+    const std::filesystem::path native = platform::NativePath(path);
+    return std::filesystem::exists(native, error) &&
+           !std::filesystem::equivalent(native, platform::NativePath(clean), error);
 }
 
 std::string_view FileName(std::string_view path) {
@@ -156,7 +174,9 @@ FbxUtf8String FbxPathClean(std::string_view path) {
         if (!clean.IsEmpty() && !EndsInSeparator(clean)) clean += isForeign ? '\\' : platform::kSeparator;
         clean += element;
     }
-    return clean;
+    const bool mayFollowLink = !isForeign && std::ranges::find(elements, "..") != elements.end();
+    return mayFollowLink && LeadsElsewhere(path, clean) ? platform::Utf8Path(platform::NativePath(path))
+                                                        : clean;
 }
 
 FbxUtf8String FbxPathGetFull(std::string_view path) {

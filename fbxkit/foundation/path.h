@@ -7,8 +7,8 @@
 /// Arithmetic on UTF-8 paths. Slash and backslash both separate folders, on every system: scene files carry
 /// the paths of the machine that wrote them.
 ///
-/// A path is absolute when it contains a ':' or begins with two separators, and where the system has a single
-/// root also when it begins with a slash.
+/// A path is absolute when it begins with two separators or contains a ':'. Where the system has a single
+/// root, a path is absolute when it begins with a slash, two backslashes or a drive, as "C:\art" does.
 
 namespace fbxkit {
 
@@ -29,7 +29,8 @@ FbxUtf8String FbxPathGetFullFolder(std::string_view path);
 // New paths from old.
 
 /// The path without "." and ".." and with one kind of separators: backslashes behind a drive or server, the
-/// system's own otherwise. "" when the path climbs above its root.
+/// system's own otherwise. "" when the path climbs above its root. Where a ".." follows a symbolic link, it
+/// stays if the path would lead to another file without it.
 FbxUtf8String FbxPathClean(std::string_view path);
 /// The absolute, cleaned path. A relative one begins at the current folder.
 FbxUtf8String FbxPathGetFull(std::string_view path);

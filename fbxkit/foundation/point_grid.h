@@ -56,7 +56,9 @@ public:
     }
 
     /// Mixes a number into a key. 0 and -0 are the same.
-    static std::uint64_t MixKey(std::uint64_t key, double number);
+    static std::uint64_t MixKey(std::uint64_t key, double number) {
+        return FbxHashNumber(std::bit_cast<std::uint64_t>(number + 0.0), key);
+    }
 
 private:
     struct Cell {
@@ -81,10 +83,5 @@ private:
     HashMap<std::uint64_t, std::int32_t> newestPoints;  // by cell, the entry that was added last
     Vector<Entry> entries;
 };
-
-inline std::uint64_t FbxPointGrid::MixKey(std::uint64_t key, double number) {
-    key = (key ^ std::bit_cast<std::uint64_t>(number + 0.0)) * 0x9E3779B97F4A7C15u;
-    return key ^ key >> 32;
-}
 
 }  // namespace fbxkit

@@ -297,11 +297,3 @@ void FbxWideToUtf8(const char16_t* wide, char*& text, std::size_t* size = nullpt
 FbxUtf8String FbxWideToUtf8(const char32_t* wide);
 
 }  // namespace fbxkit
-
-/// The hash of strings as map keys, which any text can be looked up with. The call isn't noexcept so that
-/// libstdc++ keeps the hashes and never computes them again.
-template <>
-struct std::hash<fbxkit::FbxUtf8String> {
-    using is_transparent = void;
-    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
-};

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string_view>
-#include <unordered_set>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/string_list.h"
@@ -24,13 +23,8 @@ public:
     void RemoveAt(int index);
 
 private:
-    struct Hash {
-        std::size_t operator()(std::string_view name) const { return FbxHashText(name); }
-    };
-    using NameSet = std::unordered_set<std::string_view, Hash, std::equal_to<>, Allocator<std::string_view>>;
-
     FbxStringListT list;
-    mutable NameSet set;  // of the list's texts, once there are many
+    mutable HashSet<std::string_view> set;  // of the list's texts, once there are many
 };
 
 /// The description of a property: all but its value. The tables that inherit the property share it, so a

@@ -1,37 +1,11 @@
 #include "fbxkit/object/string_pool.h"
 
-#include <cstring>
-#include <random>
-
 namespace fbxkit {
 namespace {
 
 constexpr std::size_t kBlockSize = 16 * 1024;
 
-std::uint64_t MakeSeed() {
-    std::random_device device;
-    return (std::uint64_t{device()} << 32) | device();
-}
-
-std::uint64_t FoldedProduct(std::uint64_t a, std::uint64_t b) {
-    const auto product = static_cast<unsigned __int128>(a) * b;
-    return static_cast<std::uint64_t>(product) ^ static_cast<std::uint64_t>(product >> 64);
-}
-
 }  // namespace
-
-std::uint64_t FbxHashText(std::string_view text) {
-    static const std::uint64_t seed = MakeSeed();
-    std::uint64_t hash = seed ^ text.size();
-    while (!text.empty()) {
-        std::uint64_t part = 0;
-        const std::size_t size = text.size() < sizeof part ? text.size() : sizeof part;
-        std::memcpy(&part, text.data(), size);
-        hash = FoldedProduct(hash ^ part, 0x9e3779b97f4a7c15u ^ seed);
-        text.remove_prefix(size);
-    }
-    return hash;
-}
 
 const FbxPooledText* FbxStringPool::Intern(std::string_view text) {
     const std::uint64_t hash = FbxHashText(text);

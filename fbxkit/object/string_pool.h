@@ -18,9 +18,6 @@ struct FbxPooledText {
     std::string_view View() const { return {GetText(), length}; }
 };
 
-/// The hash of a text. It differs from process to process, so that no file can prepare names that collide.
-std::uint64_t FbxHashText(std::string_view text);
-
 /// The property names and labels of one manager.
 class FbxStringPool {
 public:

@@ -25,6 +25,7 @@ int ReadCharacter(std::FILE* file);
 struct FileStatus {
     bool exists = false;
     bool isFolder = false;
+    bool isFile = false;  // with content of its own, unlike folders, pipes and devices
     std::int64_t size = 0;
     std::int64_t modified = 0;
 };

@@ -74,7 +74,7 @@ int ReadCharacter(std::FILE* file) {
 FileStatus GetFileStatus(std::string_view path) {
     struct stat status = {};
     if (stat(NativePath(path).c_str(), &status) != 0) return {};
-    return {true, S_ISDIR(status.st_mode), status.st_size, status.st_mtime};
+    return {true, S_ISDIR(status.st_mode), S_ISREG(status.st_mode), status.st_size, status.st_mtime};
 }
 
 namespace {

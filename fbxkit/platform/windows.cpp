@@ -94,7 +94,8 @@ FileStatus GetFileStatus(std::string_view path) {
     while (path.size() > 3 && (path.back() == '/' || path.back() == '\\')) path.remove_suffix(1);
     struct _stat64 status = {};
     if (_wstat64(NativePath(path).c_str(), &status) != 0) return {};
-    return {true, (status.st_mode & _S_IFDIR) != 0, status.st_size, status.st_mtime};
+    const int type = status.st_mode & _S_IFMT;
+    return {true, type == _S_IFDIR, type == _S_IFREG, status.st_size, status.st_mtime};
 }
 
 namespace {

@@ -11,12 +11,12 @@ namespace fbxkit {
 // Links
 
 const FbxCharacterLinkEntry* FbxCharacter::GetLink(int linkId) const {
-    const auto found = links.find(linkId);
-    return found == links.end() || found->second.IsEmpty() ? nullptr : &found->second;
+    const FbxCharacterLinkEntry* const link = links.Find(linkId);
+    return link && !link->IsEmpty() ? link : nullptr;
 }
 
 FbxCharacterLinkEntry* FbxCharacter::GetLinkRecord(int linkId) {
-    return GetLinkName(linkId) ? &links[linkId] : nullptr;
+    return GetLinkName(linkId) ? &links.FindOrInsert(linkId) : nullptr;
 }
 
 FbxPropertyRef FbxCharacter::LinkProperty(int linkId) const {
@@ -24,7 +24,8 @@ FbxPropertyRef FbxCharacter::LinkProperty(int linkId) const {
 }
 
 void FbxCharacter::SetLinkNode(int linkId, FbxNode* node) {
-    FbxSetLinkedNode(links[linkId].node, node, {this, FbxNodeCharacterLink::kCharacterLink, linkId});
+    FbxSetLinkedNode(links.FindOrInsert(linkId).node, node,
+                     {this, FbxNodeCharacterLink::kCharacterLink, linkId});
 }
 
 bool FbxCharacter::AssignLink(int linkId, const FbxCharacterLinkEntry& entry, bool bind) {
@@ -38,8 +39,7 @@ bool FbxCharacter::AssignLink(int linkId, const FbxCharacterLinkEntry& entry, bo
 
 void FbxCharacter::ForgetLinkedNode(const FbxNodeCharacterLink& link) {
     if (link.kind != FbxNodeCharacterLink::kCharacterLink) return controlSet.ForgetNode(link);
-    const auto found = links.find(link.id);
-    if (found != links.end()) found->second.node = nullptr;
+    if (FbxCharacterLinkEntry* const entry = links.Find(link.id)) entry->node = nullptr;
 }
 
 /// Takes over what the plug says only now: files connect a plug to the character before they connect the
@@ -90,7 +90,7 @@ bool FbxCharacter::ConnectNotify(const FbxConnectEvent& event) {
         const int linkId = event.destination.GetId() - kFirstLink;
         FbxNode* const node = GetLinkName(linkId) ? source->As<FbxNode>() : nullptr;
         if (node && event.type == kAfterConnect) SetLinkNode(linkId, node);
-        if (node && event.type == kBeforeDisconnect && links[linkId].node == node)
+        if (node && event.type == kBeforeDisconnect && links.FindOrInsert(linkId).node == node)
             SetLinkNode(linkId, nullptr);
     }
     return FbxConstraint::ConnectNotify(event);

@@ -136,7 +136,7 @@ private:
     std::int32_t version = kCurrentVersion;
     /// Whether the control set has yet to take over what its plug says.
     bool isControlSetStale = false;
-    HashMap<int, FbxCharacterLinkEntry> links;  // those that something is known of
+    FbxBalancedTreeMap<int, FbxCharacterLinkEntry> links;  // those that something is known of
     FbxCharacterControlSet controlSet{*this};
 };
 

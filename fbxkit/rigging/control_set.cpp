@@ -71,12 +71,6 @@ int KeyOfAux(int effectorId, int number) {
     return effectorId * FbxCharacterControlSet::kAuxEffectorCount + number - 1;
 }
 
-template <class Map>
-auto* Find(Map& map, int key) {
-    const auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
-}
-
 }  // namespace
 
 const char* FbxCharacterControlSet::GetEffectorName(int effectorId) {
@@ -95,14 +89,14 @@ void FbxCharacterControlSet::SetNode(FbxNode*& place, FbxNode* node, int kind, i
 // Links
 
 const FbxCharacterLinkSlot* FbxCharacterControlSet::GetLink(int linkId) const {
-    const FbxCharacterLinkSlot* slot = Find(links, linkId);
+    const FbxCharacterLinkSlot* slot = links.Find(linkId);
     return slot && !slot->IsEmpty() ? slot : nullptr;
 }
 
 bool FbxCharacterControlSet::SetLink(int linkId, const FbxCharacterLinkSlot& slot) {
     if (!FbxCharacter::GetLinkName(linkId)) return false;
-    if (slot.IsEmpty() && !links.contains(linkId)) return true;
-    FbxCharacterLinkSlot& own = links[linkId];
+    if (slot.IsEmpty() && !links.Find(linkId)) return true;
+    FbxCharacterLinkSlot& own = links.FindOrInsert(linkId);
     own.templateName = slot.templateName;
     SetNode(own.node, slot.node, Link::kControlSetLink, linkId);
     return true;
@@ -111,14 +105,14 @@ bool FbxCharacterControlSet::SetLink(int linkId, const FbxCharacterLinkSlot& slo
 // Effectors
 
 const FbxCharacterEffector* FbxCharacterControlSet::GetEffector(int effectorId) const {
-    const FbxCharacterEffector* effector = Find(effectors, effectorId);
+    const FbxCharacterEffector* effector = effectors.Find(effectorId);
     return effector && effector->node ? effector : nullptr;
 }
 
 bool FbxCharacterControlSet::SetEffector(int effectorId, const FbxCharacterEffector& effector) {
     if (!IsEffector(effectorId)) return false;
-    if (!effector.node && !effectors.contains(effectorId)) return true;
-    FbxCharacterEffector& own = effectors[effectorId];
+    if (!effector.node && !effectors.Find(effectorId)) return true;
+    FbxCharacterEffector& own = effectors.FindOrInsert(effectorId);
     SetNode(own.node, effector.node, Link::kControlSetEffector, effectorId);
     own = effector.node ? effector : FbxCharacterEffector();
     return true;
@@ -126,15 +120,15 @@ bool FbxCharacterControlSet::SetEffector(int effectorId, const FbxCharacterEffec
 
 FbxNode* FbxCharacterControlSet::GetEffectorAux(int effectorId, int number) const {
     if (!IsAuxEffector(effectorId, number)) return nullptr;
-    FbxNode* const* node = Find(auxEffectors, KeyOfAux(effectorId, number));
+    FbxNode* const* node = auxEffectors.Find(KeyOfAux(effectorId, number));
     return node ? *node : nullptr;
 }
 
 bool FbxCharacterControlSet::SetEffectorAux(int effectorId, FbxNode* node, int number) {
     if (!IsAuxEffector(effectorId, number)) return false;
     const int key = KeyOfAux(effectorId, number);
-    if (!node && !auxEffectors.contains(key)) return true;
-    SetNode(auxEffectors[key], node, Link::kControlSetAuxEffector, effectorId, number - 1);
+    if (!node && !auxEffectors.Find(key)) return true;
+    SetNode(auxEffectors.FindOrInsert(key), node, Link::kControlSetAuxEffector, effectorId, number - 1);
     return true;
 }
 
@@ -153,8 +147,8 @@ void FbxCharacterControlSet::Reset() {
         SetNode(node, nullptr, Link::kControlSetAuxEffector, key / kAuxEffectorCount,
                 key % kAuxEffectorCount);
     }
-    effectors.clear();
-    auxEffectors.clear();
+    effectors.Clear();
+    auxEffectors.Clear();
 }
 
 void FbxCharacterControlSet::CopyFrom(const FbxCharacterControlSet& other, const NodeMap& mapNode) {
@@ -176,11 +170,11 @@ void FbxCharacterControlSet::CopyFrom(const FbxCharacterControlSet& other, const
 
 void FbxCharacterControlSet::ForgetNode(const FbxNodeCharacterLink& link) {
     if (link.kind == Link::kControlSetLink) {
-        if (FbxCharacterLinkSlot* slot = Find(links, link.id)) slot->node = nullptr;
+        if (FbxCharacterLinkSlot* slot = links.Find(link.id)) slot->node = nullptr;
     } else if (link.kind == Link::kControlSetEffector) {
-        effectors.erase(link.id);
+        effectors.RemoveKey(link.id);
     } else {
-        auxEffectors.erase(KeyOfAux(link.id, link.subId + 1));
+        auxEffectors.RemoveKey(KeyOfAux(link.id, link.subId + 1));
     }
 }
 

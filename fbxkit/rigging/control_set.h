@@ -3,7 +3,7 @@
 #include <functional>
 #include <string_view>
 
-#include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/balanced_tree_map.h"
 #include "fbxkit/rigging/character_link.h"
 
 namespace fbxkit {
@@ -94,9 +94,9 @@ private:
     bool useAxis = true;
     bool lockTransform = false;
     bool lockPick = false;
-    HashMap<int, FbxCharacterLinkSlot> links;
-    HashMap<int, FbxCharacterEffector> effectors;
-    HashMap<int, FbxNode*> auxEffectors;  // by effector and number
+    FbxBalancedTreeMap<int, FbxCharacterLinkSlot> links;
+    FbxBalancedTreeMap<int, FbxCharacterEffector> effectors;
+    FbxBalancedTreeMap<int, FbxNode*> auxEffectors;  // by effector and number
 };
 
 }  // namespace fbxkit

@@ -115,6 +115,26 @@ TEST(ColladaControllers, MorphsHaveAChannelForEachTarget) {
     EXPECT_EQ(shape.GetControlPointAt(1).x, 3);
 }
 
+/// Each cluster takes far more memory than its name in the file.
+TEST(ColladaControllers, JointsOfOneSkinMakeNoEndlessClustersInOthers) {
+    std::string names, geometries, controllers, nodes;
+    for (int i = 0; i < 1000; ++i) {
+        const std::string number = std::to_string(i);
+        names += "joint_with_a_long_name_" + number + " ";
+        geometries += "<geometry id='g" + number + "'><mesh/></geometry>";
+        controllers += "<controller id='c" + number + "'><skin source='#g" + number +
+                       "'><joints><input semantic='JOINT' source='#j'/></joints></skin></controller>";
+        nodes += "<node><instance_controller url='#c" + number + "'/></node>";
+    }
+    const ColladaScene scene(
+        "<library_geometries>" + geometries + "</library_geometries><library_controllers>" + controllers +
+        "<controller><skin><source id='j'><Name_array>" + names +
+        "</Name_array></source></skin></controller></library_controllers>" + ColladaScene::Scene(nodes));
+    EXPECT_EQ(scene.loaded.scene->GetSrcObjectCount<FbxSkin>(), 1000);
+    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 1000);
+    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 100'000);
+}
+
 TEST(ColladaControllers, CirclesEnd) {
     const ColladaScene scene = Load(
         "<controller id='x'><skin source='#y'/></controller>"

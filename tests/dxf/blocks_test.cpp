@@ -65,6 +65,13 @@ TEST(DxfBlocks, CanHoldOthersButNotThemselves) {
     EXPECT_NE(outer->GetChildNodeAt(1)->GetMesh(), nullptr);
 }
 
+TEST(DxfBlocks, EndWhereTheNextOneBegins) {
+    const Drawing drawing(Section("BLOCKS", "0 BLOCK 2 A " + kFace + Block("B", kFace + kFace)) +
+                          Section("ENTITIES", Insert("A")));
+    ASSERT_TRUE(drawing.loaded.isRead);
+    EXPECT_EQ(drawing.loaded.Find<FbxNode>("A")->GetMesh()->CountPolygons(), 1);
+}
+
 TEST(DxfBlocks, ThatMultiplyWithoutEndAreCutOff) {
     std::string blocks = Block("B0", kFace);
     std::string twenty;

@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#ifndef _WIN32
+#include <sys/stat.h>
+#endif
 
 #include <algorithm>
 #include <cstring>
@@ -75,6 +78,16 @@ TEST(File, ModesDecideWhatMayExist) {
     EXPECT_TRUE(file.Close());
     EXPECT_EQ(temporary.Read("\u7f51\u683c.fbx"), "0123" + std::string(20000, 'x') + "5");
 }
+
+#ifndef _WIN32
+TEST(File, RefusesPipesAndDevicesWithoutWaiting) {
+    const TemporaryFolder temporary;
+    const std::string pipe = temporary.Path("pipe.fbx");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const std::string& path : {pipe, std::string("/dev/zero")})
+        EXPECT_FALSE(FbxFile().OpenPath(path, kFileRead));
+}
+#endif
 
 std::string ReadAll(FbxFile& file, std::int64_t size, bool token) {
     std::string pieces;

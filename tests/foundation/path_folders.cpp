@@ -60,6 +60,27 @@ TEST(Folder, RemoveLeavesTheTargetOfLinksAlone) {
 }
 
 #ifndef _WIN32
+TEST(Folder, DotsBehindALinkLeaveTheFolderThatItLeadsTo) {
+    const TemporaryFolder temporary;
+    temporary.Write("real/sub/x", "");
+    temporary.Write("real/scene", "right");
+    std::filesystem::create_directory_symlink("real/sub", temporary.Path("link"));
+    const std::string path = temporary.Path("link/../scene");
+    EXPECT_EQ(FbxPathClean(path), path);
+    temporary.Write("scene", "wrong");
+    EXPECT_EQ(FbxPathClean(path), path);
+    EXPECT_EQ(FbxPathClean(temporary.Path("real/../scene")), temporary.Path("scene"));
+}
+
+TEST(Folder, CanHaveAColonInItsName) {
+    const TemporaryFolder temporary;
+    const FbxUtf8String before = FbxGetCurrentFolder();
+    FbxSetCurrentFolder(temporary.Path());
+    EXPECT_TRUE(FbxFolderCreate("take_12:30.fbm"));
+    FbxSetCurrentFolder(before);
+    EXPECT_TRUE(temporary.Has("take_12:30.fbm"));
+}
+
 TEST(Folder, RemoveTakesABackslashInANameAsPartOfIt) {
     const TemporaryFolder temporary;
     temporary.Write("kept.txt", "data");

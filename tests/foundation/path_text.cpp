@@ -27,6 +27,8 @@ TEST(Path, CleanResolvesDotsAndUnifiesSeparators) {
         {"/a/b", "a\\b", "/a/b"},
         {"/home/12:30/./a.fbx", "home\\12:30\\a.fbx", "/home/12:30/a.fbx"},
         {"a/..", ""},
+        {"take_12:30.fbx", "take_12:30.fbx\\", "take_12:30.fbx"},
+        {"c:", "c:\\"},
     };
     for (const Case& c : cases) EXPECT_EQ(FbxPathClean(c.path), c.Expected()) << c.path;
 }

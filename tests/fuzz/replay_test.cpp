@@ -3,11 +3,14 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <iterator>
 
 #include "fuzz/seeds.h"
 #include "fuzz/targets.h"
+#include "loader/meshloom.h"
 #include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
 
 namespace fbxkit::fuzz {
 namespace {
@@ -24,6 +27,29 @@ TEST(Fuzz, SeedsAreWholeFiles) {
     }
 }
 
+TEST(Fuzz, SeedsOfOtherFormatsAreWholeFiles) {
+    const TemporaryFolder folder;
+    for (const auto& [format, file] : WriteSeedsOfOtherFormats()) {
+        if (format == "amc") continue;  // alone it lacks its skeleton
+        const std::span content = std::span(file).first(file.size() - format.size() - 1);
+        const test::LoadedScene loaded(folder.Write("scene." + format, content));
+        EXPECT_TRUE(loaded.isRead) << format << ": " << loaded.Message();
+        EXPECT_GT(loaded.scene->GetRootNode()->GetChildNodeCount(), 0) << format;
+    }
+}
+
+int CountTriangles(const FbxMemoryScene& scene) {
+    int count = 0;
+    std::vector<const FbxMemoryNode*> nodes(scene.children, scene.children + scene.childCount);
+    while (!nodes.empty()) {
+        const FbxMemoryNode& node = *nodes.back();
+        nodes.pop_back();
+        for (int i = 0; i < node.indexGroupCount; ++i) count += node.indexGroups[i].triangleCount;
+        nodes.insert(nodes.end(), node.children, node.children + node.childCount);
+    }
+    return count;
+}
+
 /// A target ends the program when a file does harm. The last name in the output is that of the file.
 void Feed(const Target& target, const std::string& name, std::span<const std::byte> file) {
     std::printf("%s: %s\n", target.name, name.c_str());
@@ -36,7 +62,39 @@ TEST(Fuzz, SeedsDoNoHarm) {
         for (const bool asAscii : {false, true}) {
             for (const auto& [name, file] : WriteSeeds(asAscii)) Feed(target, name, file);
         }
+        for (const auto& [name, file] : WriteSeedsOfOtherFormats()) Feed(target, name, file);
     }
+}
+
+/// With ThreadSanitizer, the "threads" preset, this shows what loads share.
+TEST(Fuzz, SeedsOfAllFormatsLoadOnManyThreadsAtOnce) {
+    const TemporaryFolder folder;
+    std::vector<std::string> paths;
+    const auto write = [&](const std::vector<Seed>& seeds, bool areFbx) {
+        for (const auto& [name, file] : seeds)
+            paths.push_back(
+                folder.Write(areFbx ? name + ".fbx" : "scene." + name,
+                             std::span(file).first(file.size() - (areFbx ? 0 : name.size() + 1))));
+    };
+    write(WriteSeeds(false), true);
+    write(WriteSeeds(true), true);
+    write(WriteSeedsOfOtherFormats(), false);
+
+    const auto loadAll = [&](std::size_t first) {
+        std::vector<int> triangleCounts(paths.size());
+        for (std::size_t i = 0; i < paths.size(); ++i) {
+            const std::size_t file = (first + i) % paths.size();
+            FbxMemoryScene* scene = nullptr;
+            loadFbxMemory(paths[file].c_str(), &scene, nullptr);
+            triangleCounts[file] = CountTriangles(*scene);
+            freeFbxMemory(&scene);
+        }
+        return triangleCounts;
+    };
+    const std::vector<int> expected = loadAll(0);
+    std::vector<std::future<std::vector<int>>> loads;
+    for (std::size_t i = 0; i < 8; ++i) loads.push_back(std::async(std::launch::async, loadAll, 5 * i));
+    for (auto& load : loads) EXPECT_EQ(load.get(), expected);
 }
 
 TEST(Fuzz, FoundFilesDoNoHarm) {
@@ -123,6 +181,10 @@ TEST(Fuzz, SmallFilesDontFillTheMemory) {
                                              {"P", {"CustomHeight", "int", "", "", 4000}}};
     const auto load = [](const std::vector<FbxField>& fields) { LoadScene(test::WriteFbxFile(fields)); };
     load(LargeTemplate("Model", "FbxNode", manyProperties, SceneObject("Model", 1, "")));
+    std::string manyChoices = "a";
+    for (int i = 0; i < 20'000; ++i) manyChoices += "~b" + std::to_string(i);
+    load(LargeTemplate("Model", "FbxNode", {{"P", {"Choice", "enum", "", "A", 0, manyChoices}}},
+                       SceneObject("Model", 1, "")));
     load(LargeTemplate("Thumbnail", "FbxThumbnail", hugeImage,
                        SceneObject("Thumbnail", 1, "", "", {{"Size", {-1}}})));
     load(ShapesOfALargeMesh());

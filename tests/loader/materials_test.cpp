@@ -82,6 +82,21 @@ TEST_F(ImageMaterials, NodesWithTheSameMeshHaveTheirOwnTransformAndMaterials) {
     EXPECT_THAT(Materials(), SizeIs(2));
 }
 
+TEST_F(ImageMaterials, PositionsThatANodeLacksAreOneGroup) {
+    FbxNode &full = AddNode("Full"), &poor = AddNode("Poor");
+    FbxMesh& mesh = AddRibbon(full, 4);
+    poor.AddNodeAttribute(&mesh);
+    SetMaterialIndices(mesh, kByPolygon, {2, 0, 1, 0});
+    const FbxSurfacePhong &a = AddMaterial({&full, &poor}), &b = AddMaterial({&full}),
+                          &c = AddMaterial({&full});
+
+    const auto records = Convert();
+    EXPECT_THAT(GroupIds(records[0]), ElementsAre(Id(c), Id(a), Id(b)));
+    EXPECT_THAT(GroupIds(records[1]), ElementsAre(-1, Id(a)));
+    EXPECT_THAT(Indices(records[1].indexGroups[0]), ElementsAre(0, 1, 2, 2, 3, 4));
+    EXPECT_THAT(Indices(records[1].indexGroups[1]), ElementsAre(1, 2, 3, 3, 4, 5));
+}
+
 /// Each node has two materials in another order at the four positions of a large mesh.
 TEST_F(ImageMaterials, ManyNodesWithMaterialsOfTheirOwnDontCopyALargeMeshEachTime) {
     FbxNode& first = AddNode("");

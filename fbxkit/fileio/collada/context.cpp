@@ -47,7 +47,8 @@ FbxColladaContext::FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _
       root(root),
       filePath(filePath),
       unit(unit),
-      animations(*this) {
+      animations(*this),
+      repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10) {
     IndexSources();
     IndexLibraries();
 }
@@ -106,6 +107,14 @@ _xmlNode* FbxColladaContext::FindSource(std::string_view id) const {
 
 _xmlNode* FbxColladaContext::FindInputSource(const _xmlNode* parent, std::string_view semantic) const {
     return FindSource(FbxColladaGetSourceId(FbxColladaFindChildByAttribute(parent, "semantic", semantic)));
+}
+
+_xmlNode* FbxColladaContext::TakeInputSource(const _xmlNode* parent, std::string_view semantic) {
+    _xmlNode* const source = FindInputSource(parent, semantic);
+    if (!source || takenSources.insert(source).second) return source;
+    if (repeatedSizeLeft <= 0) return nullptr;
+    repeatedSizeLeft -= FbxColladaMeasure(source);
+    return source;
 }
 
 bool FbxColladaContext::HasLog() const {

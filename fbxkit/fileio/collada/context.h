@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 #include "fbxkit/fileio/collada/animations.h"
@@ -68,6 +69,9 @@ public:
     _xmlNode* FindSource(std::string_view id) const;
     /// The source that the parent's first "input" of that semantic refers to.
     _xmlNode* FindInputSource(const _xmlNode* parent, std::string_view semantic) const;
+    /// The source that FindInputSource finds, for content that is read anew with each use. Null once sources
+    /// were used again so often that a small document would make endless values of them.
+    _xmlNode* TakeInputSource(const _xmlNode* parent, std::string_view semantic);
 
     // For the user: what goes wrong without stopping the import. Texts, characters and integers are joined.
 
@@ -95,6 +99,8 @@ private:
     HashMap<FbxUtf8String, FbxColladaItem> items;
     HashMap<FbxUtf8String, _xmlNode*> sources;
     int repeatedLightsLeft = 1000;
+    HashSet<const _xmlNode*> takenSources;
+    std::int64_t repeatedSizeLeft;  // of sources that are taken again
 };
 
 }  // namespace fbxkit

@@ -54,8 +54,8 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
     base->AddDeformer(blendShape);
 
     const _xmlNode* const inputs = FbxXmlFindChild(morph, "targets");
-    FbxColladaSource targets(context.FindInputSource(inputs, "MORPH_TARGET"), FbxColladaSource::kNames);
-    FbxColladaSource weights(context.FindInputSource(inputs, "MORPH_WEIGHT"), FbxColladaSource::kNumbers);
+    FbxColladaSource targets(context.TakeInputSource(inputs, "MORPH_TARGET"), FbxColladaSource::kNames);
+    FbxColladaSource weights(context.TakeInputSource(inputs, "MORPH_WEIGHT"), FbxColladaSource::kNumbers);
     std::string_view target;
     double weight;
     while (targets.text.ReadToken(target) && weights.text.Read(weight)) {

@@ -64,7 +64,7 @@ constexpr struct {
 bool ImportVertices(FbxColladaContext& context, const _xmlNode* vertices, FbxGeometry& geometry) {
     for (const auto& [semantic, read] : kVertexInputs) {
         if (!FbxColladaFindChildByAttribute(vertices, "semantic", semantic)) continue;
-        const _xmlNode* const source = context.FindInputSource(vertices, semantic);
+        const _xmlNode* const source = context.TakeInputSource(vertices, semantic);
         if (!source) {
             context.status.SetCodeFormatted(kStatusInvalidParameter, "Invalid parameter");
             return false;

@@ -330,7 +330,7 @@ void FbxColladaNodeImport::ImportTarget(const _xmlNode* technique) {
             context.ReportWarning("The unsupported element in node FBX extension: \"",
                                   FbxColladaGetName(child), '"');
         } else if (!target.IsEmpty()) {
-            targets[openNodes.back().node] = target.Substring(1);  // behind the "#"
+            targets.emplace_back(openNodes.back().node, target.Substring(1));  // behind the "#"
         }
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "fbxkit/fileio/collada/controllers.h"
 #include "fbxkit/fileio/collada/node_index.h"
@@ -78,7 +79,7 @@ private:
     FbxColladaControllers controllers;
     FbxColladaNodeIndex index;
     HashMap<FbxUtf8String, FbxDisplayLayer*> layers;
-    HashMap<FbxNode*, FbxUtf8String> targets;
+    Vector<std::pair<FbxNode*, FbxUtf8String>> targets;
     HashMap<const FbxGeometry*, FbxColladaMaterialSymbols> symbolsOfGeometries;
     Vector<OpenNode> openNodes;
     std::int64_t copySizeLeft;  // of elements that may be copied

@@ -28,7 +28,7 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* i
     ImportWeights(FbxXmlFindChild(element, "vertex_weights"), clusters);
     geometry->AddDeformer(skin);
 
-    const _xmlNode* const inverseMatrices = context.FindInputSource(joints, "INV_BIND_MATRIX");
+    const _xmlNode* const inverseMatrices = context.TakeInputSource(joints, "INV_BIND_MATRIX");
     if (clusters.empty() || !inverseMatrices) return;
     FbxTransformMatrix bindShape;
     FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
@@ -39,7 +39,7 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* i
 Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, const _xmlNode* instance,
                                                        FbxSkin& skin) const {
     Vector<FbxCluster*> clusters;
-    const _xmlNode* const source = context.FindInputSource(joints, "JOINT");
+    const _xmlNode* const source = context.TakeInputSource(joints, "JOINT");
     const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
     const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
     FbxColladaSource names(source, FbxColladaSource::kNames);
@@ -59,7 +59,7 @@ Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, c
 
 void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
                                          std::span<FbxCluster* const> clusters) const {
-    FbxColladaSource source(context.FindInputSource(vertexWeights, "WEIGHT"), FbxColladaSource::kNumbers);
+    FbxColladaSource source(context.TakeInputSource(vertexWeights, "WEIGHT"), FbxColladaSource::kNumbers);
     const Vector<double> weights = source.text.ReadDoubles();
     const FbxColladaInputLayout layout(vertexWeights);
     const std::size_t jointOffset = layout.FindOffset("JOINT", 0);

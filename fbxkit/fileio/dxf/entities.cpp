@@ -25,7 +25,8 @@ bool HasOwnColor(std::int32_t color) {
 bool FbxDxfEntityReader::ReadAll(const GeometryOf& geometryOf, const OnInsert& onInsert) {
     while (pairs.NextEntity()) {
         const std::string_view entity = pairs.GetValue();
-        if (entity == "ENDSEC" || entity == "ENDBLK") return true;
+        // A block without an end doesn't hold those behind it: they would be read again for each such block.
+        if (entity == "ENDSEC" || entity == "ENDBLK" || entity == "BLOCK") return true;
         if (entity == "3DFACE") Read3dFace(geometryOf);
         if (entity == "POLYLINE") ReadPolyline(geometryOf);
         if (entity == "INSERT") onInsert(ReadInsert());

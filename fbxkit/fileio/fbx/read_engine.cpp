@@ -21,14 +21,17 @@ constexpr std::int64_t kMostMemory = std::int64_t{4} << 30;
 constexpr std::int64_t kMemoryPerByte = 500;
 
 /// Roughly the memory that a template adds to each object: its texts, and the properties that the class
-/// doesn't have. All else takes next to nothing.
+/// doesn't have, with their choices. All else is next to nothing. They count more than they take, since they
+/// take time as well.
 std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
-    constexpr std::int64_t kPropertySize = 400;
+    constexpr std::int64_t kPropertySize = 1000, kChoiceSize = 600;
+    constexpr std::int64_t kSizePerCharacter = 4;
     std::int64_t memory = 0;
     const FbxPropertyRef root = fileTemplate.RootProperty();
     for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
-        if (!p.HasFlag(FbxPropertyFlag::kFromClass)) memory += kPropertySize;
-        if (p.GetTypeCode() == FbxTypeCode::Text) memory += std::ssize(p.Get<FbxUtf8String>().View());
+        if (!p.HasFlag(FbxPropertyFlag::kFromClass)) memory += kPropertySize + kChoiceSize * p.GetEnumCount();
+        if (p.GetTypeCode() == FbxTypeCode::Text)
+            memory += kSizePerCharacter * std::ssize(p.Get<FbxUtf8String>().View());
     }
     return memory;
 }

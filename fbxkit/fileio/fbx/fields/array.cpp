@@ -82,6 +82,10 @@ FbxFieldArray::FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextP
     }
 }
 
+std::int64_t FbxFieldArray::GetUnpackedSize() const {
+    return isDeflated ? static_cast<std::int64_t>(count * FbxGetElementSize(typeCode)) : 0;
+}
+
 void FbxFieldArray::OpenBinary(const FbxFieldValue& value) {
     if (value.bytes.size() <= kHeadSize) return;
     const char* const head = value.bytes.data();

@@ -39,6 +39,8 @@ public:
     bool IsArray() const { return typeCode != 0; }
     /// The number of elements. Never more than what is stored can make; 0 for a damaged array.
     std::size_t GetCount() const { return count; }
+    /// How many bytes reading the array unpacks; 0 for one that isn't packed.
+    std::int64_t GetUnpackedSize() const;
     /// Reads the first `wanted` elements. False for a damaged array, and for one with fewer elements.
     bool Read(FbxInflater& inflater, void* elements, std::size_t wanted) const;
 

@@ -299,6 +299,7 @@ FbxFieldArray FbxFieldFile::PeekArray(char typeCode) const {
 
 std::size_t FbxFieldFile::PeekArrayLength(char typeCode) const {
     const FbxFieldArray array = PeekArray(typeCode);
+    if (array.GetUnpackedSize() > unpackedSizeLeft) return 0;
     return array.IsArray() || !HasListsForArrays() ? array.GetCount()
                                                    : static_cast<std::size_t>(RemainingValueCount());
 }
@@ -307,6 +308,8 @@ bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
     const FbxFieldArray array = PeekArray(typeCode);
     if (array.IsArray()) {
         NextValue();
+        if (array.GetUnpackedSize() > unpackedSizeLeft) return false;
+        unpackedSizeLeft -= array.GetUnpackedSize();
         return array.Read(inflater, scalars, count);
     }
     if (HasListsForArrays()) Scope().GetValues().TakeAll(typeCode, scalars, count);

@@ -337,6 +337,7 @@ private:
     FbxFieldSource source;
     FbxScopeStack scopes{source};
     FbxInflater inflater;
+    std::int64_t unpackedSizeLeft = 0;  // bytes that arrays may still unpack
 
     int version = kVersionOfNoFile;
     bool isVersion2000OrLater = false;  // by the first line; a header extension can lack its version
