@@ -98,13 +98,21 @@ FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix) {
         if (path.IsEmpty()) break;
         FbxFileRemove(path);
         // Somebody else may take the name in between: only a folder that wasn't there is ours.
-        std::error_code error;
-        const std::filesystem::path folder = platform::NativePath(path);
-        if (!std::filesystem::create_directory(folder, error)) continue;
-        std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
-        return path;
+        if (FbxFolderCreatePrivate(path)) return path;
     }
     return {};
+}
+
+bool FbxFolderCreatePrivate(std::string_view path) {
+    std::error_code error;
+    const std::filesystem::path folder = platform::NativePath(path);
+    if (!std::filesystem::create_directory(folder, error)) return false;
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
+    return true;
+}
+
+bool FbxFolderIsPrivate(std::string_view path) {
+    return platform::IsPrivateFolder(platform::NativePath(path));
 }
 
 bool FbxFolderRemoveEmpty(std::string_view path) {

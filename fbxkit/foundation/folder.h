@@ -14,6 +14,10 @@ bool FbxFolderCreate(std::string_view path);
 /// Creates an empty folder among the system's temporary files, for this user alone. Answers its path, whose
 /// name begins with the prefix; "" on failure.
 FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix);
+/// Creates a folder for this user alone. False when the name is taken.
+bool FbxFolderCreatePrivate(std::string_view path);
+/// Whether there is a folder, and no link to one, that belongs to this user alone.
+bool FbxFolderIsPrivate(std::string_view path);
 /// Removes an empty folder. False, and nothing removed, when something is in it.
 bool FbxFolderRemoveEmpty(std::string_view path);
 /// Removes a folder with all that is in it. Links are removed, what they point to stays.

@@ -20,5 +20,8 @@ std::string Utf8Path(const std::filesystem::path& path);
 
 /// Whether the path is that of a symbolic link or a junction.
 bool IsLink(const std::filesystem::path& path);
+/// Whether there is a folder, and no link to one, that only this user can enter. Where users have their own
+/// folders for temporary files, any folder counts.
+bool IsPrivateFolder(const std::filesystem::path& path);
 
 }  // namespace fbxkit::platform

@@ -38,6 +38,12 @@ bool IsLink(const std::filesystem::path& path) {
     return std::filesystem::is_symlink(path, error);
 }
 
+bool IsPrivateFolder(const std::filesystem::path& path) {
+    struct stat status = {};
+    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
+           (status.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+}
+
 // Files.
 
 std::FILE* OpenFile(std::string_view path, const char* mode) {

@@ -58,6 +58,11 @@ bool IsLink(const std::filesystem::path& path) {
            IsReparseTagNameSurrogate(entry.dwReserved0);
 }
 
+bool IsPrivateFolder(const std::filesystem::path& path) {
+    std::error_code error;
+    return std::filesystem::is_directory(path, error) && !IsLink(path);
+}
+
 // Files.
 
 std::FILE* OpenFile(std::string_view path, const char* mode) {

@@ -48,6 +48,14 @@ TEST(AlembicCache, PlaysTheChannelsThatTheSceneNames) {
     EXPECT_THAT(file->ReadChannelData(points, FbxTimeValue::FromSeconds(9)),
                 ElementsAre(0, 0, 0, 1, 0, 0, 0, 2, 0));
     EXPECT_THAT(file->ReadChannelData(wind, FbxTimeValue::FromSeconds(0)), IsEmpty());
+    EXPECT_THAT(file->ReadChannelData(points, FbxTimeValue::FromSeconds(9), true),
+                ElementsAre(1, 2, 3, 2, 2, 3, 1, 4, 3));
+
+    EXPECT_EQ(file->GetChannelCount(points), 2);
+    EXPECT_EQ(file->GetValueCount(points), 3);
+    EXPECT_EQ(file->GetValueCount(wind), 0);
+    EXPECT_EQ(file->GetTimes(wind).start, FbxTimeValue::FromSeconds(1.0 / 24)) << "as the points have it";
+    EXPECT_EQ(file->GetTimes(wind).stop, FbxTimeValue::FromSeconds(2.0 / 24));
 }
 
 }  // namespace

@@ -72,10 +72,10 @@ TEST(AlembicMaterials, ImageFilesBecomeTextures) {
     ArchiveProperty wideName{
         "fileTextureName", 1, 13, 1, {Bytes(std::u32string(U"\u00e4\U0001F332.png\0", 7))}};
     const Archive archive = LoadWithMaterial(
-        {Node("file1", "file", {Text("fileTextureName", "maps/skin.png")}), Node("file2", "file", {wideName}),
+        {Node("file2", "file", {wideName}),
          Node("look", "phong", {Scalar<float>("color", {{0, 0, 0}})},
-              {"color", "file1.outColor.all", "specularColor", "file2.outColor", "color", "late.outColor"}),
-         Node("late", "file", {}), Node("other", "lambert", {})});
+              {"color", "file1.outColor.all", "specularColor", "file2.outColor", "color", "gone.outColor"}),
+         Node("file1", "file", {Text("fileTextureName", "maps/skin.png")}), Node("other", "lambert", {})});
     const auto* const phong = archive.loaded.Find<FbxSurfacePhong>("red");
     ASSERT_TRUE(phong);
     EXPECT_EQ(archive.loaded.Find<FbxNode>("mesh")->GetMaterial(0), phong) << "of two shaders the first one";

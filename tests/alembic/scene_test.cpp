@@ -7,6 +7,8 @@
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/deformation/vertex_cache_deformer.h"
+#include "fbxkit/fileio/alembic/scene_builder.h"
+#include "fbxkit/fileio/importer.h"
 #include "fbxkit/geometry/mesh.h"
 #include "tests/alembic/archive.h"
 
@@ -64,6 +66,45 @@ TEST(AlembicScene, OperationsMakeTheTransform) {
         EXPECT_THAT(Numbers(node->LclRotation().Get()), Pointwise(DoubleNear(1e-9), rotation));
         EXPECT_THAT(Numbers(node->LclScaling().Get()), Pointwise(DoubleNear(1e-9), scaling));
     }
+}
+
+TEST(AlembicScene, TransformsMayStandByThemselves) {
+    const Transform move = {{kTranslate}, {{1, 2, 3}}};
+    ArchiveObject free = Xform("free", move, {Mesh("mesh", Quad())});
+    free.properties[0].properties.push_back({".inherits", 1, 0, 1, {std::string(1, '\0')}});
+    const Archive archive({Xform("parent", move, {Xform("bound", move), free})});
+    const auto place = [&](const char* node) {
+        return Numbers(
+            FbxToVec3(archive.loaded.Find<FbxNode>(node)->ComputeGlobalTransformAt().GetTranslation()));
+    };
+    EXPECT_THAT(place("bound"), ElementsAre(2, 4, 6));
+    EXPECT_THAT(place("free"), ElementsAre(1, 2, 3));
+    EXPECT_THAT(place("mesh"), ElementsAre(1, 2, 3));
+}
+
+TEST(AlembicScene, CanBeBuiltWithoutTheHierarchy) {
+    const Transform turn = {{kTranslate, kRotateZ}, {{1, 2, 3, 90}}};
+    const ArchiveObject mesh = Mesh("mesh", Quad());
+    const Archive file({Xform("a", turn, {Xform("b", turn, {mesh})})});
+    FbxOgawaArchive archive;
+    FbxOgawaArchive::Format format;
+    ASSERT_TRUE(archive.Open(file.folder.Path("shot.abc"), format));
+    FbxScene& scene = *FbxScene::Create(file.loaded.manager.get(), "");
+    FbxAlembicSceneBuilder(archive, "shot.abc", scene, file.loaded.importer->GetProgress(), false)
+        .BuildScene();
+
+    ASSERT_EQ(scene.GetRootNode()->GetChildNodeCount(true), 1);
+    const FbxNode& node = *scene.GetRootNode()->GetChildNodeAt(0);
+    EXPECT_STREQ(node.GetName(), "mesh");
+    EXPECT_TRUE(node.ComputeGlobalTransformAt().IsIdentity(0));
+    const FbxNode& placed = *file.loaded.Find<FbxNode>("mesh");
+    for (int i = 0; i < 4; ++i) {
+        const FbxVec4 expected =
+            placed.ComputeGlobalTransformAt().TransformPoint(placed.GetMesh()->GetControlPointAt(i));
+        EXPECT_LT(node.GetMesh()->GetControlPointAt(i).Distance3(expected), 1e-6);
+    }
+    EXPECT_EQ(archive.ReadInfo().application, "tests");
+    EXPECT_EQ(archive.ReadInfo().libraryVersion, 10709);
 }
 
 TEST(AlembicScene, TransformsGetAKeyForEachSample) {

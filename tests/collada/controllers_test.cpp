@@ -69,7 +69,8 @@ TEST(ColladaControllers, SkinsFollowJoints) {
     EXPECT_EQ(hip.GetLinkNode(), scene.Find<FbxNode>("h"));
     EXPECT_THAT(hip.GetIndexes(), ElementsAre(0, 1));
     EXPECT_THAT(hip.GetWeights(), ElementsAre(0.5, 1));
-    EXPECT_EQ(hip.GetTransform().GetTranslation().z, 5);
+    EXPECT_TRUE(hip.GetTransform().IsIdentity(0));
+    EXPECT_EQ(scene.Find<FbxNode>("b")->GetGeometricTransform().GetTranslation().z, 5) << "in the bind shape";
     EXPECT_EQ(hip.GetTransformLink().GetTranslation().z, 7);
     EXPECT_EQ(skin.GetCluster(1)->GetLinkNode(), nullptr);
     EXPECT_EQ(skin.GetCluster(2)->GetLinkNode(), scene.Find<FbxNode>("k"));
@@ -78,6 +79,16 @@ TEST(ColladaControllers, SkinsFollowJoints) {
     ASSERT_EQ(scene.loaded.scene->GetPoseCount(), 2);
     EXPECT_STREQ(scene.loaded.scene->GetPoseAt(1)->GetName(), "b");
     EXPECT_EQ(scene.loaded.scene->GetPoseAt(1)->GetEntryCount(), 3);
+}
+
+TEST(ColladaControllers, DeformOnlyWhatTheyShow) {
+    const ColladaScene scene(
+        kGeometries + "<library_controllers>" + Skin("body", "") + "</library_controllers>" +
+        ColladaScene::Scene("<node id='statue'><instance_geometry url='#body'/></node>"
+                            "<node id='dancer'><instance_controller url='#skin'/></node>"));
+    EXPECT_EQ(scene.Find<FbxNode>("statue")->GetMesh()->GetDeformerCount(), 0);
+    EXPECT_EQ(scene.Find<FbxNode>("dancer")->GetMesh()->GetDeformerCount(), 1);
+    EXPECT_TRUE(scene.Find<FbxNode>("statue")->GetGeometricTransform().IsIdentity(0));
 }
 
 /// Characters of one kind have joints of the same names.

@@ -127,7 +127,7 @@ TEST(ColladaDocument, NamesAreRestored) {
         {"Box_ncl1_2", "Box"},
         {"Box(12)", "Box"},
         {"Box()", "Box()"},
-        {"(1)", ""},
+        {"(1)", "(1)"},
         {"BOX_ncl1_1_ncl2_ul6", "Box"},
         {"box_ncl2_lu1", "Box"},
     };

@@ -150,18 +150,27 @@ TEST(ColladaGeometry, PolygonsHaveTheMaterialsOfTheirSymbols) {
     };
     const std::string a = "<instance_material symbol='A' target='#m'/>";
     const std::string b = "<instance_material symbol='B' target='#n'/>";
-    const ColladaScene scene(effect + "<library_geometries><geometry id='g'><mesh>" + kSquare + kVertices +
-                             triangle("B") + triangle("A") + triangle("C") +
-                             "</mesh></geometry></library_geometries>" +
-                             ColladaScene::Scene(node("a", a + b) + node("b", b + a)));
-    ASSERT_TRUE(MeshOf(scene));
-    for (const char* name : {"a", "b"}) {  // which share the mesh
+    const ColladaScene scene(
+        effect + "<library_geometries><geometry id='g'><mesh>" + kSquare + kVertices + triangle("B") +
+        triangle("A") + triangle("C") + "</mesh></geometry></library_geometries>" +
+        ColladaScene::Scene(node("none", "") + node("both", a + b) + node("again", a + b) +
+                            node("turned", b + a) + node("one", b)));
+    const auto materialsOf = [&](const char* name) {
         const FbxNode& shown = *scene.Find<FbxNode>(name);
-        ASSERT_EQ(shown.GetMaterialCount(), 2);
-        EXPECT_STREQ(shown.GetMaterial(0)->GetName(), "m");
-        EXPECT_STREQ(shown.GetMaterial(1)->GetName(), "n");
-    }
-    EXPECT_THAT(*MeshOf(scene)->GetMaterialIndices(), ElementsAre(1, 0, -1));
+        const FbxLayerElementMaterial* const element = shown.GetMesh()->GetMaterialElement();
+        std::string materials;
+        for (int polygon = 0; element && polygon < 3; ++polygon) {
+            const bool isAllSame = element->mappingMode == FbxMappingMode::kAllSame;
+            const auto* const material = shown.GetMaterial(element->indexArray[isAllSame ? 0 : polygon]);
+            materials += material ? material->GetName() : "-";
+        }
+        return materials;
+    };
+    EXPECT_EQ(materialsOf("none"), "");
+    EXPECT_EQ(materialsOf("both"), "nm-");
+    EXPECT_EQ(materialsOf("turned"), "nm-");
+    EXPECT_EQ(materialsOf("one"), "nnn") << "a single material is that of all polygons";
+    EXPECT_EQ(scene.Find<FbxNode>("both")->GetMesh(), scene.Find<FbxNode>("again")->GetMesh());
 }
 
 TEST(ColladaGeometry, ConnectedSegmentsFormALine) {

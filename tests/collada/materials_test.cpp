@@ -178,6 +178,24 @@ TEST(ColladaTextures, AreFoundThroughSamplersOrByTheImage) {
     }
 }
 
+TEST(ColladaTextures, ImagesAndParametersMayStandInTheEffect) {
+    const std::string image = "<image id='i' name='wood'><init_from>wood.png</init_from></image>";
+    const std::string parameters =
+        "<newparam sid='surface'><surface><init_from>i</init_from></surface></newparam>"
+        "<newparam sid='sampler'><sampler2D><source>surface</source></sampler2D></newparam>";
+    for (const auto& [inEffect, inProfile] :
+         {std::pair(image + parameters, std::string()), {parameters, image}, {"", image + parameters}}) {
+        const ColladaScene scene(Document(
+            "<library_effects><effect id='e'>" + inEffect + "<profile_COMMON>" + inProfile +
+            "<technique><lambert><diffuse><texture texture='sampler'/></diffuse></lambert></technique>"
+            "</profile_COMMON></effect></library_effects><library_materials>" +
+            Material("m", "e") + "</library_materials>"));
+        ASSERT_TRUE(scene.Find<FbxSurfaceLambert>("m"));
+        EXPECT_TRUE(scene.Find<FbxSurfaceLambert>("m")->DiffuseColor().GetSrcObject<FbxFileTexture>())
+            << inEffect;
+    }
+}
+
 TEST(ColladaTextures, ImagePathsMayBeUrls) {
     const struct {
         std::string url, relativePath;

@@ -76,13 +76,16 @@ TEST(ColladaNodes, GeometryIsShared) {
 TEST(ColladaNodes, LayersShowNodesTogether) {
     const ColladaScene scene = Load(
         "<node id='a' layer='walls'><instance_geometry url='#box'/><instance_geometry url='#ball'/></node>"
-        "<node id='b' layer='roof'/><node id='c' layer='walls'/><node id='d'/>");
+        "<node id='b' layer='roof'/><node id='c' layer='walls'/><node id='d'/>"
+        "<extra><technique profile='MAYA'><layer name='roof'>d b gone</layer>"
+        "<layer>a</layer></technique></extra>");
     const auto layers = scene.loaded.scene->GetSrcObjects<FbxDisplayLayer>();
     ASSERT_EQ(layers.size(), 2u);
     EXPECT_STREQ(layers[0]->GetName(), "walls");
     EXPECT_THAT(layers[0]->GetSrcObjects<FbxNode>(),
                 ElementsAre(scene.Find<FbxNode>("a"), scene.Find<FbxNode>("ball"), scene.Find<FbxNode>("c")));
-    EXPECT_TRUE(layers[1]->IsMember(scene.Find<FbxNode>("b")));
+    EXPECT_THAT(layers[1]->GetSrcObjects<FbxNode>(),
+                ElementsAre(scene.Find<FbxNode>("b"), scene.Find<FbxNode>("d")));
 }
 
 TEST(ColladaNodes, TheUserHearsOfWhatIsLeftOut) {

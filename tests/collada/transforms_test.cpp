@@ -35,6 +35,12 @@ TEST(ColladaTransforms, ElementsApplyOneAfterAnother) {
         {z, move},
         {move, "<rotate>1 1 0 50</rotate>"},
         {x, "<rotate>1 1 0 50</rotate>"},
+        {"<rotate>0 0 -1 50</rotate>", "<rotate>0 2 0 30</rotate>"},
+        {"<rotate sid='jointOrientX'>1 0 0 10</rotate>", "<rotate sid='jointOrientY'>0 1 0 20</rotate>",
+         "<rotate sid='jointOrientZ'>0 0 -1 30</rotate>"},
+        {"<rotate sid='rotateAxisX'>1 0 0 10</rotate>", "<rotate sid='rotateAxisY'>0 1 0 20</rotate>",
+         "<rotate sid='rotateAxisZ'>0 0 1 30</rotate>"},
+        {"<rotate sid='rotateAxisZ'>0 0 1 10</rotate>", "<rotate sid='rotateAxisX'>-1 0 0 20</rotate>"},
         {move, "<matrix>0 -1 0 4 1 0 0 5 0 0 1 6 0 0 0 1</matrix>", z},
         {z, "<lookat>1 2 3 1 2 0 0 1 0</lookat>"},
         {move, "<translate sid='rotatePivotTranslation'>1 0 2</translate>",
@@ -67,9 +73,9 @@ TEST(ColladaTransforms, ElementsApplyOneAfterAnother) {
 TEST(ColladaTransforms, PartsStayApart) {
     const ColladaScene scene(
         ColladaScene::Scene("<node id='a'><translate sid='translate'>1 2 3</translate>"
-                            "<rotate sid='jointOrientX'>1 0 0 10</rotate>"
-                            "<rotate sid='jointOrientY'>0 1 0 20</rotate>"
                             "<rotate sid='jointOrientZ'>0 0 1 30</rotate>"
+                            "<rotate sid='jointOrientY'>0 1 0 20</rotate>"
+                            "<rotate sid='jointOrientX'>1 0 0 10</rotate>"
                             "<rotate sid='rotateZ'>0 0 1 40</rotate>"
                             "<rotate sid='rotateAxisX'>1 0 0 15</rotate><scale>2 2 2</scale></node>"));
     const FbxNode& node = *scene.Find<FbxNode>("a");
@@ -109,6 +115,28 @@ TEST(ColladaTransforms, CurvesHaveWhatTheOtherTranslationAdds) {
         const FbxPropertyRef translation = scene.Find<FbxNode>("a")->LclTranslation();
         EXPECT_EQ(Keys(translation, "X"), (std::vector<float>{11, 14}));
         EXPECT_EQ(Keys(translation, "Y"), (std::vector<float>{2, 5}));
+    }
+}
+
+/// At its first key, an animation that begins with the node's own values changes nothing.
+TEST(ColladaTransforms, AnimationKeepsWhatIsNotAnimated) {
+    const std::string elements =
+        "<translate sid='translate'>1 2 3</translate><translate sid='origin'>10 20 30</translate>"
+        "<rotate sid='rotateZ'>0 0 -1 30</rotate><rotate sid='rotateY'>0 1 0 40</rotate>"
+        "<rotate sid='rotateX'>1 0 0 50</rotate><scale sid='scale'>2 3 4</scale>";
+    for (const auto& [target, values] : {std::pair("a/translate.X", "1 5"),
+                                         {"a/origin.Y", "20 5"},
+                                         {"a/rotateZ.ANGLE", "30 5"},
+                                         {"a/rotateY.ANGLE", "40 5"},
+                                         {"a/scale.Z", "4 5"}}) {
+        const ColladaScene scene(
+            Animation(target, values, 1) +
+            ColladaScene::Scene("<node id='a'>" + elements + "</node><node id='b'>" + elements + "</node>"));
+        const auto transform = [&](const char* node, double seconds) {
+            return scene.Find<FbxNode>(node)->ComputeGlobalTransformAt(FbxTimeValue::FromSeconds(seconds));
+        };
+        EXPECT_EQ(transform("a", 0).CompareWithin(transform("b", 0), 1e-5), 0) << target;
+        EXPECT_NE(transform("a", 1).CompareWithin(transform("b", 1), 1e-5), 0) << target;
     }
 }
 

@@ -85,11 +85,26 @@ TEST(Dxf, AFaceWithoutAFourthCornerIsATriangle) {
     EXPECT_THAT(MeshOf(drawing, "A")->GetPolygonStarts(), ElementsAre(0, 3));
 }
 
-TEST(Dxf, FacesWithoutAreaAreLeftOut) {
-    const Drawing drawing(Section("ENTITIES", Face("8 A", {"0 0 0", "0 0 0", "1 1 0", "0 1 0"}) +
-                                                  Face("8 A", {"0 0 0", "1 0 0", "0 0 0", "0 1 0"})));
-    EXPECT_TRUE(drawing.loaded.isRead);
-    EXPECT_THAT(ChildNames(drawing.GetRoot()), IsEmpty());
+TEST(Dxf, RepeatedCornersMakeTrianglesOrNothing) {
+    const char *a = "0 0 0", *b = "1 0 0", *c = "1 1 0";
+    const std::pair<std::string, bool> cases[] = {
+        {Face("8 A", {a, a, b, c}), true},  {Face("8 A", {a, b, b, c}), true},
+        {Face("8 A", {a, b, c, c}), true},  {Face("8 A", {a, b, c, a}), true},
+        {Face("8 A", {a, b, a, c}), false}, {Face("8 A", {a, b, c, b}), false},
+        {Face("8 A", {a, a, b, b}), false}};
+    for (const bool welds : {true, false}) {
+        for (const auto& [face, isTriangle] : cases) {
+            const Drawing drawing(Section("ENTITIES", face), [&](FbxIOSettings& settings) {
+                settings.WriteBool("Import|AdvOptGrp|Dxf|WeldVertices", welds);
+            });
+            EXPECT_TRUE(drawing.loaded.isRead);
+            const FbxMesh* const mesh = MeshOf(drawing, "A");
+            const std::vector<int> expected = isTriangle ? std::vector<int>{0, 1, 2} : std::vector<int>();
+            const std::span<const std::int32_t> corners =
+                mesh ? mesh->GetPolygonVertices() : std::span<const std::int32_t>();
+            EXPECT_EQ(std::vector<int>(corners.begin(), corners.end()), expected) << face;
+        }
+    }
 }
 
 TEST(Dxf, ReadsPolyfaceMeshes) {
@@ -166,6 +181,13 @@ TEST(Dxf, TellsWhetherTheDrawingIsWhole) {
         EXPECT_EQ(drawing.loaded.isRead, isWhole) << text;
         EXPECT_EQ(drawing.loaded.Message(), isWhole ? "" : "The file ends before the drawing does") << text;
     }
+    const TemporaryFolder folder;
+    const LoadedScene binary(folder.Write("binary.dxf", "AutoCAD Binary DXF\r\n\x1a"));
+    EXPECT_EQ(binary.Message(), "Binary DXF files can't be read. Save the drawing as a text DXF file.");
+    const Drawing cut("0 SECTION 2 ENTITIES " + kTriangle + kQuad, WithDerivation(1));
+    EXPECT_FALSE(cut.loaded.isRead);
+    EXPECT_THAT(ChildNames(cut.loaded.scene->GetRootNode()), IsEmpty()) << "the first faces";
+
     LoadedScene missing(std::string("/nowhere/drawing.dxf"));
     EXPECT_FALSE(missing.isRead);
     EXPECT_EQ(missing.Message(), "File not opened");

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/obj/obj_scene.h"
@@ -120,12 +122,27 @@ TEST(ObjMaterials, FindsWhatFilesName) {
     }
 }
 
-TEST(ObjMaterials, AFileCannotOpenLibrariesElsewhere) {
+TEST(ObjMaterials, LibrariesMayLieElsewhereOnThisComputer) {
     const TemporaryFolder elsewhere;
-    const std::string path = elsewhere.Write("secret.mtl", "newmtl a\n");
-    const ObjScene scene(Scene("mtllib " + path + "\nusemtl a\nf 1 2 3\n"));
-    EXPECT_TRUE(scene.loaded.isRead);
-    EXPECT_FALSE(OnlyMaterial(scene));
+    const std::string path = elsewhere.Write("a.mtl", "newmtl a\n");
+    const std::string folder = std::filesystem::path(path).parent_path().filename();
+    for (const auto& [name, isFound] : {std::pair(path, true),
+                                        {"../" + folder + "/a.mtl", true},
+                                        {"..\\" + folder + "\\a.mtl", true},
+                                        {"/" + path, false}}) {  // the server of the first folder's name
+        const ObjScene scene(Scene("mtllib " + name + "\nusemtl a\nf 1 2 3\n"));
+        EXPECT_TRUE(scene.loaded.isRead);
+        EXPECT_EQ(OnlyMaterial(scene) != nullptr, isFound) << name;
+    }
+}
+
+TEST(ObjMaterials, ImagesMayLieBesideTheirLibrary) {
+    for (const bool isBeside : {true, false}) {
+        const std::string_view image = isBeside ? "lib/a.png" : "a.png";
+        const ObjScene scene(Scene("mtllib lib/a.mtl\nusemtl a\nf 1 2 3\n"),
+                             {{"lib/a.mtl", "newmtl a\nmap_Kd a.png\n"}, {image, "pixels"}});
+        EXPECT_EQ(scene.loaded.Find<FbxFileTexture>("a")->GetFileName(), scene.folder.Path(image));
+    }
 }
 
 TEST(ObjMaterials, WhatIsMissingLeavesTheOthers) {

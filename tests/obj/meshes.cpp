@@ -151,13 +151,13 @@ TEST(ObjMeshes, FacesComeBySmoothingGroup) {
 }
 
 TEST(ObjMeshes, RefusesStatementsThatLackNumbers) {
-    const std::string noFace = "None of the faces can be read";
+    const std::string noFace = "None of the faces can be read. The first is in line 5";
     const std::pair<std::string, std::string> cases[] = {
-        {"v 1 2", "Statement can't be read: v 1 2"},
-        {"vn 1 x 3", "Statement can't be read: vn 1 x 3"},
-        {"vt", "Statement can't be read: vt "},
-        {"vp", "Statement can't be read: vp "},
-        {"surf 0 1 0 1 1 2 3 4\nend\n", "Statement can't be read: surf 0 1 0 1 1 2 3 4"},
+        {"v 1 2", "Line 5 can't be read: v 1 2"},
+        {"vn 1 x 3", "Line 5 can't be read: vn 1 x 3"},
+        {"vt", "Line 5 can't be read: vt "},
+        {"vp", "Line 5 can't be read: vp "},
+        {"surf 0 1 0 1 1 2 3 4\nend\n", "Line 5 can't be read: surf 0 1 0 1 1 2 3 4"},
         {"f 1 2\n", noFace},
         {"f 7 8 9\n", noFace},
     };
@@ -165,6 +165,18 @@ TEST(ObjMeshes, RefusesStatementsThatLackNumbers) {
         const ObjScene scene(WithSquare(text));
         EXPECT_FALSE(scene.loaded.isRead) << text;
         EXPECT_EQ(scene.loaded.Message(), reason);
+    }
+}
+
+TEST(ObjMeshes, RefusesFilesOfAnotherKind) {
+    using namespace std::string_view_literals;
+    for (const std::string_view text : {"\x7f"
+                                        "ELF\2\1\n.text\n"sv,
+                                        "\xff\xfev\0 \0"
+                                        "1\0\n\0"sv}) {
+        const ObjScene scene(text);
+        EXPECT_FALSE(scene.loaded.isRead);
+        EXPECT_EQ(scene.loaded.Message(), "The file has no OBJ statements, or its text is not in UTF-8");
     }
 }
 

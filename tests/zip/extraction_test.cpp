@@ -39,6 +39,42 @@ TEST_F(ZipExtraction, ReplacesFilesAndLeavesThemThere) {
     EXPECT_FALSE(HasTemporaryFiles());
 }
 
+TEST_F(ZipExtraction, UnpacksWhatIsAskedFor) {
+    const std::string archive =
+        WriteArchive(folder.Path("a.zip"), {{"a/open.txt", "open"}, {"a/b/other.txt", ""}, {"c.txt", "c"}});
+    EXPECT_TRUE(FbxZipExtraction(target.Path()).ExtractFile(archive, "a/open.txt"));
+    EXPECT_FALSE(FbxZipExtraction(target.Path()).ExtractFile(archive, "open.txt"));
+    EXPECT_THAT(List(target), ElementsAre("a/open.txt"));
+
+    FbxZipExtraction flat(target.Path("flat"), {.keepsFolders = false});
+    EXPECT_TRUE(flat.ExtractAll(archive));
+    EXPECT_THAT(List(target), ElementsAre("a/open.txt", "flat/c.txt", "flat/open.txt", "flat/other.txt"));
+}
+
+/// A zip archive with the password "key": "a/b/locked.txt", which is stored, and "packed.txt", which is
+/// compressed.
+constexpr std::string_view kLockedArchive =
+    "504b03041400010000000000210091c8d2ea12000000060000000e000000612f622f6c6f636b65642e7478740b23d817"
+    "0aa39691ad0b31fed0919adb5300504b0304140001000800000021001141920514000000f40100000a0000007061636b"
+    "65642e7478740b23d8170aa39691ad0b3111d7c5c1e504c9be54504b010214001400010000000000210091c8d2ea1200"
+    "0000060000000e0000000000000000000000000000000000612f622f6c6f636b65642e747874504b0102140014000100"
+    "0800000021001141920514000000f40100000a000000000000000000000000003e0000007061636b65642e747874504b"
+    "05060000000002000200740000007a0000000000";
+
+TEST_F(ZipExtraction, OpensLockedFilesWithTheirPassword) {
+    std::string bytes;
+    for (std::size_t i = 0; i < kLockedArchive.size(); i += 2)
+        bytes += static_cast<char>(std::stoi(std::string(kLockedArchive.substr(i, 2)), nullptr, 16));
+    const std::string archive = folder.Write("locked.zip", bytes);
+    for (const char* password : {"", "kez"}) {
+        EXPECT_FALSE(FbxZipExtraction(target.Path(), {.password = password}).ExtractAll(archive));
+        EXPECT_THAT(List(target), SizeIs(0));
+    }
+    EXPECT_TRUE(FbxZipExtraction(target.Path(), {.password = "key"}).ExtractAll(archive));
+    EXPECT_EQ(target.Read("a/b/locked.txt"), "locked");
+    EXPECT_EQ(target.Read("packed.txt"), std::string(500, 'a'));
+}
+
 TEST_F(ZipExtraction, NeverReplacesTheArchive) {
     const std::string archive = WriteArchive(folder.Path("a.zip"), {{"A/../a.zip", "gone"}, {"b.txt", "b"}});
     const std::string content = folder.Read("a.zip");

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
-#include <optional>
+#include <atomic>
+#include <filesystem>
+#include <thread>
 
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
@@ -37,16 +39,46 @@ TEST_F(ZipPackage, LeavesTexturesToTheHost) {
                               {{"FileName", {"C:\\work\\skin.png"}}, {"RelativeFilename", {"skin.png"}}}};
     const std::string archive = WriteArchive(
         folder.Path("a.zip"), {{"models/a.fbx", SceneText("A", {texture})}, {"models/skin.png", "pixels"}});
-    FbxUtf8String path;
-    {
+    const auto load = [&] {
         const LoadedScene loaded(archive);
-        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        EXPECT_TRUE(loaded.isRead) << loaded.Message();
         const FbxFileTexture* const skin = loaded.Find<FbxFileTexture>("Skin");
-        ASSERT_NE(skin, nullptr);
-        path = skin->GetFileName();
+        return skin ? std::filesystem::path(skin->GetFileName().GetText()) : std::filesystem::path();
+    };
+    const auto read = [](const std::filesystem::path& path) {
+        std::ifstream file(path);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::filesystem::path first = load();
+    EXPECT_EQ(read(first), "pixels") << first;
+    std::filesystem::remove(first);  // as systems do with old temporary files
+    EXPECT_EQ(load(), first) << "each load would fill the disk a bit more";
+    EXPECT_EQ(read(first), "pixels");
+
+    // Somebody else could have put a folder there and change the files while they are read.
+    const std::filesystem::path common = first.parent_path().parent_path();
+    std::filesystem::permissions(common, std::filesystem::perms::all);
+    const std::filesystem::path other = load();
+    EXPECT_NE(other, first);
+    EXPECT_EQ(read(other), "pixels");
+}
+
+TEST_F(ZipPackage, LoadsAtTheSameTimeDontDisturbEachOther) {
+    const FbxField texture = {
+        "Texture", {std::int64_t{2}, "Texture::Skin", ""}, {{"RelativeFilename", {"skin.png"}}}};
+    const std::string plain = WriteArchive(folder.Path("plain.zip"), {{"a.fbx", SceneText("A")}});
+    const std::string textured = WriteArchive(folder.Path("textured.zip"),
+                                              {{"a.fbx", SceneText("A", {texture})}, {"skin.png", "pixels"}});
+    std::vector<std::thread> threads;
+    std::atomic<int> failures = 0;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([&] {
+            for (int k = 0; k < 10; ++k)
+                for (const std::string& archive : {plain, textured}) failures += !LoadedScene(archive).isRead;
+        });
     }
-    std::ifstream file(path.GetText());
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "pixels") << path.GetText();
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(failures, 0);
 }
 
 TEST_F(ZipPackage, UnpacksWhereTheImporterWantsIt) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "fbxkit/fileio/alembic/mesh_converter.h"
 #include "fbxkit/fileio/alembic/objects.h"
+#include "fbxkit/fileio/alembic/xform.h"
 
 namespace fbxkit {
 
@@ -38,16 +40,16 @@ std::int32_t FbxAlembicCacheFile::GetChannelIndex(std::string_view name) try {
     if (const auto known = indices.find(name); known != indices.end()) return known->second;
     const std::size_t start = name.rfind('['), end = name.rfind(']');
     if (start == name.npos || end == name.npos || end < start) return -1;
-    const std::int32_t object = FbxAlembicFindObject(archive, name.substr(0, start));
-    if (object < 0) return -1;
-    FbxOgawaCompound properties = archive.ReadProperties(archive.GetObjects()[object]);
+    Vector<std::int32_t> path = FbxAlembicFindPath(archive, name.substr(0, start));
+    if (path.empty()) return -1;
+    FbxOgawaCompound properties = archive.ReadProperties(archive.GetObjects()[path.back()]);
     FbxAlembicChannelList list(archive, properties);
     const auto all = list.GetChannels();
     const auto found =
         std::ranges::find(all, name.substr(start + 1, end - start - 1), &FbxOgawaProperty::name);
     if (found == all.end()) return -1;
     const auto index = static_cast<std::int32_t>(channels.size());
-    channels.push_back({std::move(properties), std::move(list), *found});
+    channels.push_back({std::move(properties), std::move(list), *found, std::move(path)});
     indices.emplace(name, index);
     return index;
 } catch (const FbxReadError&) {
@@ -58,11 +60,47 @@ const FbxOgawaProperty& FbxAlembicCacheFile::GetChannel(std::int32_t index) cons
     return *channels[index].property;
 }
 
-Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeValue time) try {
+std::int32_t FbxAlembicCacheFile::GetChannelCount(std::int32_t index) const {
+    return static_cast<std::int32_t>(channels[index].list.GetChannels().size());
+}
+
+std::int32_t FbxAlembicCacheFile::GetValueCount(std::int32_t index) {
+    const std::size_t count = ReadChannelData(index, FbxTimeValue()).size();
+    return static_cast<std::int32_t>(count / std::max(GetChannel(index).extent, 1U));
+}
+
+FbxTimeRange FbxAlembicCacheFile::GetTimes(std::int32_t index) try {
+    const FbxOgawaTimeSampling* times = &archive.GetDefaultTimeSampling();
+    std::uint64_t sampleCount = 0;
+    const Vector<std::int32_t>& path = channels[index].path;
+    for (auto i = path.rbegin(); i != path.rend() && sampleCount < 2; ++i) {
+        const FbxOgawaObject& object = archive.GetObjects()[*i];
+        const bool isXform = FbxAlembicFindSchema(object) == FbxAlembicSchema::kXform;
+        if (i != path.rbegin() && !isXform) break;
+        const FbxOgawaCompound properties = archive.ReadProperties(object);
+        const FbxOgawaCompound content = archive.ReadCompound(properties.Find(isXform ? ".xform" : ".geom"));
+        const FbxOgawaProperty* const property = FbxAlembicFindTimedProperty(content);
+        if (!property) continue;
+        times = property->timeSampling;
+        sampleCount = property->sampleCount;
+    }
+    return {FbxTimeValue::FromSeconds(times->GetTime(0)),
+            FbxTimeValue::FromSeconds(times->GetTime(std::max<std::uint64_t>(sampleCount, 1) - 1))};
+} catch (const FbxReadError&) {
+    return {};
+}
+
+Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeValue time,
+                                                   bool inWorldSpace) try {
     const FbxOgawaProperty& channel = GetChannel(index);
     const std::uint32_t size = channel.name == "P" || channel.name == "N" ? 3 : channel.name == "U" ? 2 : 0;
     if (channel.kind != FbxOgawaProperty::Kind::kArray || channel.extent != size) return {};
-    return archive.ReadSampleAt<float>(channel, time.GetSeconds());
+    Vector<float> numbers = archive.ReadSampleAt<float>(channel, time.GetSeconds());
+    if (!inWorldSpace || size != 3) return numbers;
+    const FbxTransformMatrix world =
+        FbxAlembicGetWorldMatrix(archive, channels[index].path, time.GetSeconds());
+    channel.name == "P" ? FbxAlembicMovePoints(numbers, world) : FbxAlembicTurnNormals(numbers, world);
+    return numbers;
 } catch (const FbxReadError&) {
     return {};
 }

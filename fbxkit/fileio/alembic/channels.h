@@ -32,16 +32,26 @@ public:
 
     // For indices that were found.
 
+    /// The property that the channel plays: its name, its type and its samples.
     const FbxOgawaProperty& GetChannel(std::int32_t index) const;
+    /// The number of channels that the object of a channel has.
+    std::int32_t GetChannelCount(std::int32_t index) const;
+    /// The number of points, normals or texture coordinates in the sample of time 0; 0 for other channels.
+    std::int32_t GetValueCount(std::int32_t index);
+    /// The times of the first and the last sample of the channel's object. One without samples of its own has
+    /// those of the transforms around it.
+    FbxTimeRange GetTimes(std::int32_t index);
     /// Reads the sample nearest to the time: three numbers for each point or normal, two for each pair of
-    /// texture coordinates. Empty for other channels and for damaged samples.
-    Vector<float> ReadChannelData(std::int32_t index, FbxTimeValue time);
+    /// texture coordinates. In world space, points and normals are as the transforms around the object place
+    /// them. Empty for other channels and for damaged samples.
+    Vector<float> ReadChannelData(std::int32_t index, FbxTimeValue time, bool inWorldSpace = false);
 
 private:
     struct Channel {
         FbxOgawaCompound properties;  // of the object
         FbxAlembicChannelList list;
         const FbxOgawaProperty* property;
+        Vector<std::int32_t> path;  // to the object
     };
 
     FbxOgawaArchive archive;

@@ -51,26 +51,30 @@ void UseTransparency(FbxSurfaceLambert& material, const Input& input) {
 
 class MaterialConverter {
 public:
-    MaterialConverter(FbxOgawaArchive& archive, FbxScene& scene, std::string_view name)
-        : archive(archive), scene(scene), name(name) {}
+    MaterialConverter(FbxOgawaArchive& archive, FbxScene& scene, std::string_view name, double time)
+        : archive(archive), scene(scene), name(name), time(time) {}
 
-    /// Files come before the shaders that use them. Of several shaders the first one counts.
+    /// Of several shaders the first one counts. Files may stand before or behind the shaders that use them.
     FbxSurfaceMaterial* Convert(const FbxOgawaCompound& network) {
-        FbxSurfaceLambert* material = nullptr;
+        struct Shader {
+            FbxOgawaCompound node;
+            FbxSurfaceLambert* material;
+        };
+        Vector<Shader> shaders;
         for (const FbxOgawaProperty& property : network.GetProperties()) {
-            const FbxOgawaCompound node = archive.ReadCompound(&property);
+            FbxOgawaCompound node = archive.ReadCompound(&property);
             const FbxUtf8String type = ReadType(property, node);
             if (type == "file") {
                 files.try_emplace(property.name, ReadFileName(node));
-                continue;
+            } else if (FbxSurfaceLambert* const material = CreateMaterial(type)) {
+                shaders.push_back({std::move(node), material});
             }
-            FbxSurfaceLambert* const made = CreateMaterial(type);
-            if (!made) continue;
-            if (!material) material = made;
-            ReadParameters(node, *made);
-            ConnectTextures(node, *made);
         }
-        return material;
+        for (const auto& [node, material] : shaders) {
+            ReadParameters(node, *material);
+            ConnectTextures(node, *material);
+        }
+        return shaders.empty() ? nullptr : shaders.front().material;
     }
 
 private:
@@ -93,7 +97,7 @@ private:
             if (!input || parameter.kind != FbxOgawaProperty::Kind::kScalar ||
                 parameter.type != FbxOgawaType::kFloat32 || parameter.extent != input->extent)
                 continue;
-            const Vector<float> numbers = archive.ReadSampleAt<float>(parameter, 0);
+            const Vector<float> numbers = archive.ReadSampleAt<float>(parameter, time);
             FbxPropertyRef property = material.FindProperty(input->property);
             if (input->extent == 3) {
                 property.Set(FbxVec3{numbers[0], numbers[1], numbers[2]});
@@ -135,17 +139,18 @@ private:
     FbxOgawaArchive& archive;
     FbxScene& scene;
     std::string_view name;
+    const double time;                               // seconds
     HashMap<std::string_view, FbxUtf8String> files;  // by the names of their nodes
 };
 
 }  // namespace
 
 FbxSurfaceMaterial* FbxAlembicConvertMaterial(FbxOgawaArchive& archive, const FbxOgawaObject& object,
-                                              FbxScene& scene) {
+                                              FbxScene& scene, double time) {
     const FbxOgawaCompound properties = archive.ReadProperties(object);
     const FbxOgawaCompound material = archive.ReadCompound(properties.Find(".material"));
     const FbxOgawaCompound network = archive.ReadCompound(FindPart(material, ".nodes"));
-    return MaterialConverter(archive, scene, object.name).Convert(network);
+    return MaterialConverter(archive, scene, object.name, time).Convert(network);
 }
 
 }  // namespace fbxkit

@@ -36,7 +36,7 @@ Scope FindScope(const FbxOgawaProperty& property) {
 }
 
 Parameter ReadParameter(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, std::string_view name,
-                        std::uint32_t valueSize) {
+                        std::uint32_t valueSize, double time) {
     Parameter parameter{.valueSize = valueSize};
     const FbxOgawaProperty* const property = geometry.Find(name);
     if (!property) return parameter;
@@ -50,10 +50,10 @@ Parameter ReadParameter(FbxOgawaArchive& archive, const FbxOgawaCompound& geomet
 
     parameter.scope = FindScope(*property);
     if (parameter.scope == Scope::kOther) parameter.scope = FindScope(*values);
-    parameter.numbers = archive.ReadSampleAt<float>(*values, 0);
+    parameter.numbers = archive.ReadSampleAt<float>(*values, time);
     parameter.isIndexed = isCompound;
     if (isCompound) {
-        const Vector<std::uint32_t> numbers = archive.ReadSampleAt<std::uint32_t>(*indices, 0);
+        const Vector<std::uint32_t> numbers = archive.ReadSampleAt<std::uint32_t>(*indices, time);
         parameter.indices.assign(numbers.begin(), numbers.end());
     }
     return parameter;
@@ -140,19 +140,43 @@ void ConvertTextureCoordinates(Parameter coordinates, std::string_view name, Fbx
 
 }  // namespace
 
-bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh) {
+void FbxAlembicMovePoints(std::span<float> points, const FbxTransformMatrix& matrix) {
+    for (std::size_t i = 0; i + 2 < points.size(); i += 3) {
+        const FbxVec4 point = matrix.TransformPoint({points[i], points[i + 1], points[i + 2], 1});
+        for (int axis = 0; axis < 3; ++axis) points[i + axis] = static_cast<float>(point[axis]);
+    }
+}
+
+void FbxAlembicTurnNormals(std::span<float> normals, const FbxTransformMatrix& matrix) {
+    const FbxTransformMatrix inverse = matrix.Inverted();
+    for (std::size_t i = 0; i + 2 < normals.size(); i += 3) {
+        const FbxVec4 normal(normals[i], normals[i + 1], normals[i + 2], 0);
+        FbxVec4 turned(normal.Dot3(inverse.rows[0]), normal.Dot3(inverse.rows[1]),
+                       normal.Dot3(inverse.rows[2]), 0);
+        turned.Normalize3();
+        for (int axis = 0; axis < 3; ++axis) normals[i + axis] = static_cast<float>(turned[axis]);
+    }
+}
+
+bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh,
+                           double time, const FbxTransformMatrix& place) {
     const FbxOgawaProperty* const points = geometry.Find("P");
     const FbxOgawaProperty* const corners = geometry.Find(".faceIndices");
     const FbxOgawaProperty* const sizes = geometry.Find(".faceCounts");
     if (!points || !corners || !sizes) return false;
     if (points->extent != 3) throw FbxReadError("Positions don't have three coordinates");
-    AssignPoints(archive.ReadSampleAt<float>(*points, 0), mesh.GetControlPointArray());
-    mesh.SetPolygons(BuildPolygons(archive.ReadSampleAt<std::int32_t>(*corners, 0),
-                                   archive.ReadSampleAt<std::int32_t>(*sizes, 0)));
-    ConvertNormals(ReadParameter(archive, geometry, "N", 3), mesh);
+    const bool isMoved = !place.IsIdentity(0);
+    Vector<float> positions = archive.ReadSampleAt<float>(*points, time);
+    if (isMoved) FbxAlembicMovePoints(positions, place);
+    AssignPoints(positions, mesh.GetControlPointArray());
+    mesh.SetPolygons(BuildPolygons(archive.ReadSampleAt<std::int32_t>(*corners, time),
+                                   archive.ReadSampleAt<std::int32_t>(*sizes, time)));
+    Parameter normals = ReadParameter(archive, geometry, "N", 3, time);
+    if (isMoved) FbxAlembicTurnNormals(normals.numbers, place);
+    ConvertNormals(std::move(normals), mesh);
     constexpr std::string_view kTextureCoordinates = "uv";
-    ConvertTextureCoordinates(ReadParameter(archive, geometry, kTextureCoordinates, 2), kTextureCoordinates,
-                              mesh);
+    ConvertTextureCoordinates(ReadParameter(archive, geometry, kTextureCoordinates, 2, time),
+                              kTextureCoordinates, mesh);
     return true;
 }
 

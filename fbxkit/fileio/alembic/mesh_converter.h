@@ -1,13 +1,23 @@
 #pragma once
 
+#include <span>
+
+#include "fbxkit/mathematics/transform_matrix.h"
+
 namespace fbxkit {
 
 class FbxMesh;
 class FbxOgawaArchive;
 class FbxOgawaCompound;
 
-/// Fills the mesh with the polygons, normals and texture coordinates that the geometry has at time 0. False
-/// when it has no polygons. Throws FbxReadError.
-bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh);
+/// Fills the mesh with the polygons, normals and texture coordinates that the geometry has at a time, in
+/// seconds. The place moves all points. False when the geometry has no polygons. Throws FbxReadError.
+bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh,
+                           double time = 0, const FbxTransformMatrix& place = {});
+
+/// Moves points, three coordinates each.
+void FbxAlembicMovePoints(std::span<float> points, const FbxTransformMatrix& matrix);
+/// Turns normals, three coordinates each, as the matrix turns the surface below them. They get length 1.
+void FbxAlembicTurnNormals(std::span<float> normals, const FbxTransformMatrix& matrix);
 
 }  // namespace fbxkit

@@ -17,14 +17,6 @@ constexpr struct {
     {"AbcMaterial_Material_v1", FbxAlembicSchema::kMaterial},
 };
 
-FbxAlembicSchema FindSchema(const FbxOgawaObject& object) {
-    const std::string_view title = FbxOgawaFindMetadata(object.metadata, "schema");
-    for (const auto& [known, schema] : kSchemas) {
-        if (title == known) return schema;
-    }
-    return FbxAlembicSchema::kOther;
-}
-
 bool IsInstance(const FbxOgawaObject& object) {
     return FbxOgawaFindMetadata(object.metadata, "isInstance") == "1";
 }
@@ -50,6 +42,14 @@ void RequireOutside(const Vector<FbxAlembicObject>& list, std::int32_t parent, s
 
 }  // namespace
 
+FbxAlembicSchema FbxAlembicFindSchema(const FbxOgawaObject& object) {
+    const std::string_view title = FbxOgawaFindMetadata(object.metadata, "schema");
+    for (const auto& [known, schema] : kSchemas) {
+        if (title == known) return schema;
+    }
+    return FbxAlembicSchema::kOther;
+}
+
 Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole) {
     constexpr std::uint64_t kNodeSize = 2000;  // about what a node of the scene takes
     const std::span<const FbxOgawaObject> objects = archive.GetObjects();
@@ -74,20 +74,29 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
             isWhole = false;
             continue;
         }
-        object.schema = FindSchema(objects[object.source]);
+        object.schema = FbxAlembicFindSchema(objects[object.source]);
         list.push_back(object);
         addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }
     return list;
 }
 
-std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view path) {
-    std::int32_t found = 0;
-    while (!path.empty() && found >= 0) {
-        found = archive.FindObject(FbxNextToken(path, "/"), found);
-        if (found < 0) break;
-        const FbxOgawaObject& object = archive.GetObjects()[found];
-        if (IsInstance(object)) found = FindInstanceSource(archive, object);
+const FbxOgawaProperty* FbxAlembicFindTimedProperty(const FbxOgawaCompound& content) {
+    for (const char* name : {"P", ".vals", ".inherits"}) {
+        const FbxOgawaProperty* const property = content.Find(name);
+        if (property && property->kind != FbxOgawaProperty::Kind::kCompound) return property;
+    }
+    return nullptr;
+}
+
+Vector<std::int32_t> FbxAlembicFindPath(FbxOgawaArchive& archive, std::string_view path) {
+    Vector<std::int32_t> found;
+    while (!path.empty()) {
+        const std::int32_t next =
+            archive.FindObject(FbxNextToken(path, "/"), found.empty() ? 0 : found.back());
+        if (next < 0) return {};
+        const FbxOgawaObject& object = archive.GetObjects()[next];
+        found.push_back(IsInstance(object) ? FindInstanceSource(archive, object) : next);
     }
     return found;
 }

@@ -19,8 +19,15 @@ struct FbxAlembicObject {
 /// out, and `isWhole` becomes false.
 Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole);
 
-/// The index in the archive of the object that the list has at a path like "/group/mesh"; -1 when there is
-/// none. Throws FbxReadError for instances that lead nowhere.
-std::int32_t FbxAlembicFindObject(FbxOgawaArchive& archive, std::string_view path);
+FbxAlembicSchema FbxAlembicFindSchema(const FbxOgawaObject& object);
+
+/// The property whose samples are those of an object: its points or its transform, which may lack values.
+/// Null when there is none.
+const FbxOgawaProperty* FbxAlembicFindTimedProperty(const FbxOgawaCompound& content);
+
+/// Finds the objects along a path like "/group/mesh", as the list has them. Answers their indices in the
+/// archive, from the top down; none when there is no such path. Throws FbxReadError for instances that lead
+/// nowhere.
+Vector<std::int32_t> FbxAlembicFindPath(FbxOgawaArchive& archive, std::string_view path);
 
 }  // namespace fbxkit

@@ -97,6 +97,18 @@ bool FbxOgawaArchive::Open(std::string_view path, Format& format) {
     return true;
 }
 
+FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
+    const FbxOgawaGroup root = file.GetRoot();
+    const Vector<char> metadata = ReadBlock(file.GetData(root, kArchiveMetadata));
+    const Vector<char> version = ReadBlock(file.GetData(root, kLibraryVersion));
+    const auto find = [&](std::string_view key) { return FbxOgawaFindMetadata(ViewOf(metadata), key); };
+    return {.application = find("_ai_Application"),
+            .libraryVersionText = find("_ai_AlembicVersion"),
+            .libraryVersion = HeaderReader(ViewOf(version)).Take<std::int32_t>(),
+            .dateWritten = find("_ai_DateWritten"),
+            .description = find("_ai_Description")};
+}
+
 void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
     if (byteCount > budget) throw FbxReadError("The archive repeats itself too often");
     budget -= byteCount;

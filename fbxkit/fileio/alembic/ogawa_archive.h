@@ -85,6 +85,15 @@ struct FbxOgawaObject {
 /// "a=1;b=2" has the value "2" for the key "b". "" for a key that isn't there.
 std::string_view FbxOgawaFindMetadata(std::string_view metadata, std::string_view key);
 
+/// What an archive says about itself. Exporters may leave out any of the texts.
+struct FbxOgawaArchiveInfo {
+    FbxUtf8String application;         // that wrote the archive
+    FbxUtf8String libraryVersionText;  // of the Alembic library, as a person reads it
+    std::int32_t libraryVersion = 0;   // 10712 for 1.7.12
+    FbxUtf8String dateWritten;
+    FbxUtf8String description;  // by the user
+};
+
 /// An Alembic archive: a tree of objects, each with a tree of properties, which have samples.
 ///
 /// All functions throw FbxReadError for what is damaged.
@@ -95,6 +104,8 @@ public:
     /// Opens the archive. False, with the format that was found, for a file that is no finished Ogawa
     /// archive.
     bool Open(std::string_view path, Format& format);
+
+    FbxOgawaArchiveInfo ReadInfo();
 
     /// The top object, which has no name, and then all others, level by level.
     std::span<const FbxOgawaObject> GetObjects() const { return objects; }
@@ -155,6 +166,8 @@ constexpr FbxOgawaType FbxOgawaTypeOf() {
         return FbxOgawaType::kInt32;
     } else if constexpr (std::is_same_v<T, std::uint32_t>) {
         return FbxOgawaType::kUint32;
+    } else if constexpr (std::is_same_v<T, std::byte>) {  // a Vector<bool> has no bytes to read into
+        return FbxOgawaType::kBool;
     } else {
         static_assert(std::is_same_v<T, std::uint8_t>);
         return FbxOgawaType::kUint8;

@@ -26,7 +26,10 @@ void FbxAlembicReader::OpenPath(std::string_view newPath) {
 }
 
 void FbxAlembicReader::ReadScene(FbxScene& scene) {
-    FbxAlembicSceneBuilder(*archive, path, scene, importer.GetProgress()).BuildScene();
+    FbxAlembicSceneBuilder builder(*archive, path, scene, importer.GetProgress());
+    builder.BuildScene();
+    if (!builder.IsWhole())
+        importer.ReportMissingContent("Damaged parts of the Alembic archive were left out");
 }
 
 }  // namespace fbxkit

@@ -20,8 +20,6 @@
 namespace fbxkit {
 namespace {
 
-/// These have the samples of an object: points, or a transform, which may lack values.
-constexpr std::string_view kTimedProperties[] = {"P", ".vals", ".inherits"};
 /// What makes an object look different when it changes.
 constexpr std::string_view kVisibleProperties[] = {"P",         ".vals", ".faceIndices", ".faceCounts",
                                                    "nVertices", "nu",    "nv",           "uOrder",
@@ -41,8 +39,9 @@ std::int32_t FindChannelType(std::string_view property) {
 }  // namespace
 
 FbxAlembicSceneBuilder::FbxAlembicSceneBuilder(FbxOgawaArchive& archive, std::string_view path,
-                                               FbxScene& scene, FbxProgressTracker& progress)
-    : archive(archive), path(path), scene(scene), progress(progress) {}
+                                               FbxScene& scene, FbxProgressTracker& progress,
+                                               bool keepsHierarchy)
+    : archive(archive), path(path), scene(scene), progress(progress), keepsHierarchy(keepsHierarchy) {}
 
 void FbxAlembicSceneBuilder::BuildScene() {
     ImportObjects();
@@ -91,18 +90,22 @@ void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {
     if (object.schema == FbxAlembicSchema::kOther) return;
     if (object.schema == FbxAlembicSchema::kMaterial) return IncludeTime(0);
 
-    own.node = FbxNode::CreateInContainer(&scene, object.name);
-    parent->AddChildNode(own.node);
+    const bool isXform = object.schema == FbxAlembicSchema::kXform;
+    if (keepsHierarchy || !isXform) {
+        own.node = FbxNode::CreateInContainer(&scene, object.name);
+        (keepsHierarchy ? parent : scene.GetRootNode())->AddChildNode(own.node);
+    }
     try {
         const FbxOgawaCompound properties = archive.ReadProperties(archive.GetObjects()[object.source]);
-        const bool isXform = object.schema == FbxAlembicSchema::kXform;
         const FbxOgawaCompound content = archive.ReadCompound(properties.Find(isXform ? ".xform" : ".geom"));
         own.animation = FindAnimation(object, content);
         const FbxOgawaTimeSampling& times = *own.animation.timeSampling;
         IncludeTime(times.GetTime(0));
         IncludeTime(times.GetTime(std::max<std::uint64_t>(own.animation.sampleCount, 1) - 1));
+        if (isXform && !keepsHierarchy) return;
         if (isXform) {
             const FbxAlembicXform xform(archive, content);
+            if (!xform.MovesWithParent()) scene.GetRootNode()->AddChildNode(own.node);
             xform.Place(*own.node);
             xform.Animate(*own.node, *layer);
         } else if (object.schema == FbxAlembicSchema::kPolyMesh) {
@@ -126,12 +129,8 @@ void FbxAlembicSceneBuilder::IncludeTime(double seconds) {
 FbxAlembicSceneBuilder::Animation FbxAlembicSceneBuilder::FindAnimation(
     const FbxAlembicObject& object, const FbxOgawaCompound& content) const {
     Animation animation{&archive.GetDefaultTimeSampling()};
-    for (const std::string_view name : kTimedProperties) {
-        const FbxOgawaProperty* const property = content.Find(name);
-        if (!property || property->kind == FbxOgawaProperty::Kind::kCompound) continue;
+    if (const FbxOgawaProperty* const property = FbxAlembicFindTimedProperty(content))
         animation = {property->timeSampling, property->sampleCount};
-        break;
-    }
     animation.isAnimated = std::ranges::any_of(content.GetProperties(), &IsVisiblyChanging);
     if (object.parent < 0 || objects[object.parent].schema != FbxAlembicSchema::kXform) return animation;
     const Animation& around = imported[object.parent].animation;
@@ -143,11 +142,18 @@ FbxAlembicSceneBuilder::Animation FbxAlembicSceneBuilder::FindAnimation(
 
 // Meshes
 
-/// Null when there is nothing to show. Instances share their mesh.
+FbxTransformMatrix FbxAlembicSceneBuilder::FindPlace(const FbxAlembicObject& object) const {
+    Vector<std::int32_t> around;
+    for (std::int32_t i = object.parent; i >= 0; i = objects[i].parent) around.push_back(objects[i].source);
+    std::ranges::reverse(around);
+    return FbxAlembicGetWorldMatrix(archive, around, 0);
+}
+
+/// Null when there is nothing to show. Instances share their mesh, unless its points are placed in the scene.
 FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
                                              const FbxOgawaCompound& geometry) {
     FbxMesh*& mesh = meshes[object.source];
-    if (mesh) {
+    if (mesh && keepsHierarchy) {
         // As much as the triangles of one more node.
         constexpr std::uint64_t kCornerSize = 16;
         archive.Spend(kCornerSize * static_cast<std::uint64_t>(mesh->GetPolygonVertexCount()));
@@ -155,7 +161,8 @@ FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
     }
     FbxMesh* const candidate = FbxMesh::CreateInContainer(&scene, "");
     try {
-        if (FbxAlembicConvertMesh(archive, geometry, *candidate)) return mesh = candidate;
+        const FbxTransformMatrix place = keepsHierarchy ? FbxTransformMatrix() : FindPlace(object);
+        if (FbxAlembicConvertMesh(archive, geometry, *candidate, 0, place)) return mesh = candidate;
     } catch (const FbxReadError&) {
         isWhole = false;
     }

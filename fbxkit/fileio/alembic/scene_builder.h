@@ -21,12 +21,15 @@ class FbxSurfaceMaterial;
 /// cache finds them.
 class FbxAlembicSceneBuilder {
 public:
-    /// The path is that of the archive.
+    /// The path is that of the archive. Without the hierarchy, the scene has a node for each geometry below
+    /// the root, whose points are where the transforms place them at time 0.
     FbxAlembicSceneBuilder(FbxOgawaArchive& archive, std::string_view path, FbxScene& scene,
-                           FbxProgressTracker& progress);
+                           FbxProgressTracker& progress, bool keepsHierarchy = true);
 
     /// Throws FbxReadError when the host cancels the import. What is damaged is left out with a notice.
     void BuildScene();
+    /// Whether the scene has all that the archive shows.
+    bool IsWhole() const { return isWhole; }
 
 private:
     /// When an object changes, its own changes and those of the transforms around it.
@@ -45,6 +48,8 @@ private:
     void ImportObject(const FbxAlembicObject& object);
     void IncludeTime(double seconds);
     Animation FindAnimation(const FbxAlembicObject& object, const FbxOgawaCompound& content) const;
+    /// Where the transforms around an object place it at time 0.
+    FbxTransformMatrix FindPlace(const FbxAlembicObject& object) const;
     FbxMesh* RequireMesh(const FbxAlembicObject& object, const FbxOgawaCompound& geometry);
     void AddDeformers(const FbxAlembicObject& object, const FbxOgawaCompound& properties, FbxMesh& mesh);
     void CreateCache();
@@ -55,6 +60,7 @@ private:
     const FbxUtf8String path;
     FbxScene& scene;
     FbxProgressTracker& progress;
+    const bool keepsHierarchy;
     bool isWhole = true;
 
     Vector<FbxAlembicObject> objects;

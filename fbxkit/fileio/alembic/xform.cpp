@@ -5,6 +5,7 @@
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/animation/curve_node.h"
+#include "fbxkit/fileio/alembic/objects.h"
 #include "fbxkit/fileio/sampled_curves.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/rotation_order.h"
@@ -74,7 +75,7 @@ void Track::Store(std::span<const std::int64_t> times, FbxAnimLayer& layer) cons
 }  // namespace
 
 FbxAlembicXform::FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompound& properties)
-    : archive(archive), values(properties.Find(".vals")) {
+    : archive(archive), values(properties.Find(".vals")), inherits(properties.Find(".inherits")) {
     const FbxOgawaProperty* const property = properties.Find(".ops");
     if (!values || !property) return;
     operations = archive.ReadSample<std::uint8_t>(*property, 0);
@@ -82,6 +83,12 @@ FbxAlembicXform::FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompoun
         operation >>= 4;  // the rest tells which pivot it belongs to, and the like
         if (operation >= std::size(kNumberCounts)) throw FbxReadError("A transform has an unknown operation");
     }
+}
+
+bool FbxAlembicXform::MovesWithParent() const {
+    if (!inherits || inherits->type != FbxOgawaType::kBool || inherits->sampleCount == 0) return true;
+    const Vector<std::byte> sample = archive.ReadSampleAt<std::byte>(*inherits, 0);
+    return sample.empty() || sample[0] != std::byte(0);
 }
 
 /// The last operation comes first to the points.
@@ -98,10 +105,14 @@ FbxTransformMatrix FbxAlembicXform::ReadMatrix(std::uint64_t sample) const {
     return matrix;
 }
 
-void FbxAlembicXform::Place(FbxNode& node) const {
+FbxTransformMatrix FbxAlembicXform::GetMatrixAt(double time) const {
+    if (operations.empty()) return {};
+    return ReadMatrix(values->timeSampling->FindNearestSample(time, values->sampleCount));
+}
+
+void FbxAlembicXform::Place(FbxNode& node, double time) const {
     if (operations.empty()) return;
-    const FbxTransformMatrix matrix =
-        ReadMatrix(values->timeSampling->FindNearestSample(0, values->sampleCount));
+    const FbxTransformMatrix matrix = GetMatrixAt(time);
     node.LclTranslation().Set(FbxToVec3(matrix.GetTranslation()));
     node.LclRotation().Set(FbxToVec3(matrix.GetRotationEuler()));
     node.LclScaling().Set(FbxToVec3(matrix.GetScaling()));
@@ -127,6 +138,21 @@ void FbxAlembicXform::Animate(FbxNode& node, FbxAnimLayer& layer) const {
         scaling.samples.Add(matrix.GetScaling());
     }
     for (const Track* track : {&translation, &rotation, &scaling}) track->Store(times, layer);
+}
+
+FbxTransformMatrix FbxAlembicGetWorldMatrix(FbxOgawaArchive& archive, std::span<const std::int32_t> path,
+                                            double time) {
+    FbxTransformMatrix world;
+    for (const std::int32_t index : path) {
+        const FbxOgawaObject& object = archive.GetObjects()[index];
+        if (FbxAlembicFindSchema(object) != FbxAlembicSchema::kXform) continue;
+        const FbxOgawaCompound properties = archive.ReadProperties(object);
+        const FbxOgawaCompound content = archive.ReadCompound(properties.Find(".xform"));
+        const FbxAlembicXform xform(archive, content);
+        if (!xform.MovesWithParent()) world = {};
+        world.MultiplyInPlace(xform.GetMatrixAt(time));
+    }
+    return world;
 }
 
 }  // namespace fbxkit

@@ -13,8 +13,12 @@ class FbxAlembicXform {
 public:
     FbxAlembicXform(FbxOgawaArchive& archive, const FbxOgawaCompound& properties);
 
-    /// Gives the node the transform of time 0.
-    void Place(FbxNode& node) const;
+    /// Whether the object moves with the one around it, as most do, or stands in the scene by itself.
+    bool MovesWithParent() const;
+    /// The transform at a time, in seconds: that of the nearest sample.
+    FbxTransformMatrix GetMatrixAt(double time) const;
+    /// Gives the node the transform of a time.
+    void Place(FbxNode& node, double time = 0) const;
     /// Gives the node a key for each sample. Nothing when they are all the same.
     void Animate(FbxNode& node, FbxAnimLayer& layer) const;
 
@@ -23,7 +27,13 @@ private:
 
     FbxOgawaArchive& archive;
     const FbxOgawaProperty* values;
+    const FbxOgawaProperty* inherits;
     Vector<std::uint8_t> operations;  // none without a transform
 };
+
+/// The transform that places an object in the scene at a time, in seconds. The path has the indices of the
+/// object and of those around it, from the top down. Throws FbxReadError.
+FbxTransformMatrix FbxAlembicGetWorldMatrix(FbxOgawaArchive& archive, std::span<const std::int32_t> path,
+                                            double time);
 
 }  // namespace fbxkit

@@ -93,26 +93,26 @@ const FbxColladaKeySources::Numbers* FbxColladaKeySources::GetNumbers(const _xml
 }
 
 /// When a group has several names, the first counts.
-const FbxColladaKeySources::Interpolations* FbxColladaKeySources::GetInterpolations(const _xmlNode* element) {
+const Vector<FbxColladaKeySources::Interpolation>& FbxColladaKeySources::GetInterpolations(
+    const _xmlNode* element) {
     constexpr std::string_view kNames[] = {"LINEAR", "STEP", "BEZIER", "HERMITE"};  // as in Interpolation
     const auto [place, isNew] = interpolations.try_emplace(element);
-    Interpolations& result = place->second;
-    if (!isNew) return &result;
+    Vector<Interpolation>& result = place->second;
+    if (!isNew) return result;
     FbxColladaSource source(element, FbxColladaSource::kNames);
     const auto stride = static_cast<std::size_t>(std::max(source.stride, 1));
     const Vector<std::string_view> names = source.text.ReadTokens();
-    result.kinds.reserve(names.size() / stride);
+    result.reserve(names.size() / stride);
     for (std::size_t i = 0; i + stride <= names.size(); i += stride) {
         const auto found = std::ranges::find(kNames, names[i]);
         const bool isKnown = found != std::end(kNames);
-        result.kinds.push_back(isKnown ? static_cast<Interpolation>(found - kNames) : Interpolation::kBezier);
-        result.hasHermite |= result.kinds.back() == Interpolation::kHermite;
-        if (isKnown) continue;
-        result.areKnown = false;
-        context.ReportWarning("This interpolation type is not supported: ", names[i],
-                              " It will be interpreted as BEZIER.");
+        result.push_back(isKnown ? static_cast<Interpolation>(found - kNames) : Interpolation::kBezier);
+        if (!isKnown) {
+            context.ReportWarning("This interpolation type is not supported: ", names[i],
+                                  " It will be interpreted as BEZIER.");
+        }
     }
-    return &result;
+    return result;
 }
 
 bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
@@ -128,14 +128,8 @@ bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
         !readNumbers(sampler.outTangent, outTangents))
         return false;
     if (sampler.interpolation) {
-        interpolations = sources.GetInterpolations(sampler.interpolation);
-        if (interpolations->kinds.size() != input->count) return false;
-        const auto fitsHermite = [&](const Numbers* tangents) {
-            return !tangents || tangents->stride == output->stride;
-        };
-        isFullySupported =
-            interpolations->areKnown &&
-            (!interpolations->hasHermite || (fitsHermite(inTangents) && fitsHermite(outTangents)));
+        interpolations = &sources.GetInterpolations(sampler.interpolation);
+        if (interpolations->size() != input->count) return false;
     }
     keyCount = input->count;
     return sources.SpendKeys(keyCount * static_cast<std::size_t>(output->stride));
@@ -143,12 +137,11 @@ bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
 
 // --- Writing ----------------------------------------------------------------
 
-bool FbxColladaAnimChannelReader::WriteKeys(KFCurve& curve, std::int32_t component, double factor) const {
+void FbxColladaAnimChannelReader::WriteKeys(KFCurve& curve, std::int32_t component, double factor) const {
     KeyList keys(keyCount);
     for (std::size_t key = 0; key < keyCount; ++key)
         keys.Add(TimeOf(key), factor * ValueOf(key, component), MakeKey(key, component, factor));
     keys.Set(curve);
-    return isFullySupported;
 }
 
 FbxAnimCurveKeyRecord FbxColladaAnimChannelReader::MakeKey(std::size_t key, std::int32_t component,

@@ -38,12 +38,8 @@ public:
     const Numbers* GetNumbers(const _xmlNode* source);
 
     enum class Interpolation : std::uint8_t { kLinear, kStep, kBezier, kHermite };
-    struct Interpolations {
-        Vector<Interpolation> kinds;
-        bool areKnown = true;  // those that aren't count as Bezier
-        bool hasHermite = false;
-    };
-    const Interpolations* GetInterpolations(const _xmlNode* source);
+    /// The interpolation of each key, Bezier for unknown names. The list stays where it is.
+    const Vector<Interpolation>& GetInterpolations(const _xmlNode* source);
 
     /// Keeps a small file from making endless keys of a source that it uses again and again.
     bool SpendKeys(std::size_t count) {
@@ -56,7 +52,7 @@ private:
 
     const FbxColladaContext& context;
     HashMap<const _xmlNode*, Numbers> numbers;
-    HashMap<const _xmlNode*, Interpolations> interpolations;
+    HashMap<const _xmlNode*, Vector<Interpolation>> interpolations;
     std::int64_t spareKeys = 1 << 24;
 };
 
@@ -68,9 +64,8 @@ public:
     /// How many numbers a key has; 0 without keys.
     std::int32_t GetOutputStride() const { return keyCount > 0 ? output->stride : 0; }
 
-    /// Replaces the keys of a curve by those of one component. False when not all of their interpolation is
-    /// supported.
-    bool WriteKeys(KFCurve& curve, std::int32_t component, double factor) const;
+    /// Replaces the keys of a curve by those of one component.
+    void WriteKeys(KFCurve& curve, std::int32_t component, double factor) const;
     /// For keys of matrices, also none; false for others. The factor is for lengths.
     bool WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor) const;
 
@@ -86,7 +81,7 @@ private:
         return &numbers.values[index * static_cast<std::size_t>(numbers.stride)];
     }
     Interpolation InterpolationOf(std::size_t key) const {
-        return interpolations ? interpolations->kinds[key] : Interpolation::kLinear;
+        return interpolations ? (*interpolations)[key] : Interpolation::kLinear;
     }
     FbxAnimCurveKeyRecord MakeKey(std::size_t key, std::int32_t component, double factor) const;
     void SetTangent(FbxAnimCurveKeyRecord& record, Side side, std::size_t key, std::int32_t component,
@@ -97,8 +92,7 @@ private:
     const Numbers* output = nullptr;
     const Numbers* inTangents = nullptr;
     const Numbers* outTangents = nullptr;
-    const FbxColladaKeySources::Interpolations* interpolations = nullptr;  // null when all are linear
-    bool isFullySupported = true;
+    const Vector<Interpolation>* interpolations = nullptr;  // null when all are linear
 };
 
 }  // namespace fbxkit

@@ -83,7 +83,7 @@ bool FbxColladaAnimations::AnimateProperty(FbxPropertyRef property, std::string_
                                            FbxTextView channelName, double scale) {
     const auto target = targets.find(targetPath);
     if (target == targets.end()) return false;
-    bool isComplete = true;
+    bool isAnimated = false;
     for (const Channel& channel : target->second) {
         FbxColladaAnimChannelReader reader;
         if (!reader.ReadSampler(channel.sampler, sources)) return false;
@@ -92,18 +92,18 @@ bool FbxColladaAnimations::AnimateProperty(FbxPropertyRef property, std::string_
         const auto writeKeys = [&](FbxTextView name, std::int32_t component) {
             FbxAnimCurve* const curve =
                 FbxGetCurve(property, &GetLayer(channel.clip), property.GetName(), name, true);
-            return curve && reader.WriteKeys(*curve, component, factor);
+            if (!curve) return;
+            reader.WriteKeys(*curve, component, factor);
+            isAnimated = true;
         };
         if (reader.GetOutputStride() == 1) {
-            isComplete &= writeKeys(channelName, 0);
+            writeKeys(channelName, 0);
         } else if (reader.GetOutputStride() == 3) {
             constexpr const char* kAxes[] = {"X", "Y", "Z"};
-            for (std::int32_t axis = 0; axis < 3; ++axis) isComplete &= writeKeys(kAxes[axis], axis);
-        } else {
-            isComplete = false;
+            for (std::int32_t axis = 0; axis < 3; ++axis) writeKeys(kAxes[axis], axis);
         }
     }
-    return isComplete;
+    return isAnimated;
 }
 
 bool FbxColladaAnimations::AnimateNodeMatrix(FbxNode& node, std::string_view targetPath) {

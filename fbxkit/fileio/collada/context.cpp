@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/collada/context.h"
 
+#include <algorithm>
+
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
@@ -48,12 +50,14 @@ FbxColladaContext::FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _
       filePath(filePath),
       unit(unit),
       animations(*this),
-      repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10) {
+      repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10),
+      copySizeLeft(3'000'000 + 10 * FbxColladaMeasure(root)) {
     IndexSources();
     IndexLibraries();
 }
 
-/// Items can lie within items of their kind. Of several that have the same id, the last one counts.
+/// Items can lie within items of their kind, and images also within effects. Of several that have the same
+/// id, the last one counts, but first of all those of the library.
 void FbxColladaContext::IndexLibraries() {
     for (const LibraryRow& row : kLibraries) {
         for (_xmlNode* library : FbxColladaChildren(root, row.library)) {
@@ -64,6 +68,13 @@ void FbxColladaContext::IndexLibraries() {
                 return true;
             });
         }
+    }
+    for (_xmlNode* library : FbxColladaChildren(root, "library_effects")) {
+        FbxXmlWalk(library, [&](_xmlNode* node) {
+            if (!FbxXmlNameIs(node, "image")) return true;
+            items.try_emplace(FbxXmlGetAttributeText(node, "id"), FbxColladaItem{.element = node});
+            return false;
+        });
     }
 }
 
@@ -83,6 +94,26 @@ void FbxColladaContext::IndexSources() {
 FbxColladaItem* FbxColladaContext::FindItem(std::string_view id) {
     const auto found = items.find(id);
     return found == items.end() ? nullptr : &found->second;
+}
+
+const FbxColladaGeometryVersion* FbxColladaContext::FindVersion(const FbxColladaItem& item,
+                                                                const FbxColladaGeometryUse& use) {
+    constexpr std::size_t kMostVersions = 256;  // all of which are compared
+    const auto found = std::ranges::find(item.versions, use, &FbxColladaGeometryVersion::use);
+    if (found != item.versions.end()) return &*found;
+    if (item.versions.empty()) return nullptr;
+    return item.versions.size() < kMostVersions && SpendCopy(item.element) ? nullptr : &item.versions.front();
+}
+
+bool FbxColladaContext::SpendCopy(_xmlNode* element) {
+    if (copySizeLeft > 0) copySizeLeft -= FbxColladaMeasure(element);
+    if (copySizeLeft <= 0) return false;
+    // The copy takes the sources in the element anew, and has paid for them.
+    FbxXmlWalk(element, [this](const _xmlNode* node) {
+        takenSources.erase(node);
+        return !FbxXmlNameIs(node, "source");
+    });
+    return true;
 }
 
 FbxObject* FbxColladaContext::FindLibraryObject(FbxColladaLibrary library, std::string_view id) {

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "fbxkit/fileio/collada/animations.h"
+#include "fbxkit/fileio/collada/materials.h"
 #include "fbxkit/fileio/collada/param_scopes.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/unit_scale.h"
@@ -33,12 +34,27 @@ enum class FbxColladaLibrary {
     kCount
 };
 
+/// What a geometry depends on besides its element: which materials its polygons can have, and what deforms
+/// it. Nodes that agree in both share the geometry.
+struct FbxColladaGeometryUse {
+    FbxColladaMaterialSymbols symbols = {};
+    const _xmlNode* controller = nullptr;  // that the node shows; null for the plain geometry
+
+    bool operator==(const FbxColladaGeometryUse&) const = default;
+};
+
+/// The geometries that were made of one element for one use: a mesh, lines or both. None when there is
+/// nothing to show.
+struct FbxColladaGeometryVersion {
+    FbxColladaGeometryUse use;
+    Vector<FbxGeometry*> geometries = {};
+};
+
 /// Something in a library that the document refers to by its id.
 struct FbxColladaItem {
     _xmlNode* element = nullptr;
-    FbxObject* object = nullptr;  // once it is imported
-    /// All that were made from a "geometry" element.
-    Vector<FbxGeometry*> geometries = {};
+    FbxObject* object = nullptr;                      // once it is imported
+    Vector<FbxColladaGeometryVersion> versions = {};  // of a "geometry" or "controller"
     /// Set when its import begins, which happens once: nothing comes of a second try, and whoever asks for it
     /// meanwhile would go round in a circle.
     bool wasStarted = false;
@@ -64,6 +80,12 @@ public:
     FbxObject* FindLibraryObject(FbxColladaLibrary library, std::string_view id);
     /// Ids are shared by all libraries. Null when there is no such item.
     FbxColladaItem* FindItem(std::string_view id);
+    /// What is there for the use. Null when it has to be made; a document with too many uses gets the first
+    /// version again.
+    const FbxColladaGeometryVersion* FindVersion(const FbxColladaItem& item,
+                                                 const FbxColladaGeometryUse& use);
+    /// Whether one more copy may be made of an element. Copies of copies can outgrow everything.
+    bool SpendCopy(_xmlNode* element);
 
     /// A "source" element of an animation, a geometry or a controller.
     _xmlNode* FindSource(std::string_view id) const;
@@ -101,6 +123,7 @@ private:
     int repeatedLightsLeft = 1000;
     HashSet<const _xmlNode*> takenSources;
     std::int64_t repeatedSizeLeft;  // of sources that are taken again
+    std::int64_t copySizeLeft;  // of elements that may be copied
 };
 
 }  // namespace fbxkit

@@ -16,39 +16,45 @@ namespace fbxkit {
 FbxGeometry* FbxColladaControllers::ImportInstance(const _xmlNode* instance,
                                                    const FbxColladaMaterialSymbols& materialSymbols) {
     currentInstance = instance;
-    return ImportController(FbxColladaGetUrl(instance).id, materialSymbols, 0);
+    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
+    const FbxColladaItem* const item = context.FindItem(id);
+    return item ? ImportController(id, {materialSymbols, item->element}, 0) : nullptr;
 }
 
-FbxGeometry* FbxColladaControllers::ImportController(std::string_view id,
-                                                     const FbxColladaMaterialSymbols& materialSymbols,
+FbxGeometry* FbxColladaControllers::ImportController(std::string_view id, const FbxColladaGeometryUse& use,
                                                      int depth) {
     constexpr int kDeepestController = 16;  // controllers can deform what others have deformed
     FbxColladaItem* const item = context.FindItem(id);
     if (!item || !FbxXmlNameIs(item->element, "controller") || depth > kDeepestController) return nullptr;
-    if (!item->wasStarted) {
-        item->wasStarted = true;
-        if (const _xmlNode* const morph = FbxXmlFindChild(item->element, "morph")) {
-            item->object = ImportMorph(morph, materialSymbols, depth);
-        } else if (const _xmlNode* const skin = FbxXmlFindChild(item->element, "skin")) {
-            item->object = ImportSource(skin, materialSymbols, depth);
-            if (item->object) skins.InsertUnique(id, {skin, currentInstance});
-        }
+    if (item->wasStarted) return nullptr;  // it deforms itself
+    if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
+        return known->geometries.front();
+
+    FbxGeometry* geometry = nullptr;
+    item->wasStarted = true;
+    if (const _xmlNode* const morph = FbxXmlFindChild(item->element, "morph")) {
+        geometry = ImportMorph(morph, use, depth);
+    } else if (const _xmlNode* const skin = FbxXmlFindChild(item->element, "skin")) {
+        geometry = ImportSource(skin, use, depth);
+        if (geometry) skins.FindOrInsert(id).push_back({skin, currentInstance, geometry});
     }
-    return item->object ? item->object->As<FbxGeometry>() : nullptr;
+    item->wasStarted = false;
+    item->versions.push_back({use, {geometry}});
+    return geometry;
 }
 
-FbxGeometry* FbxColladaControllers::ImportSource(const _xmlNode* element,
-                                                 const FbxColladaMaterialSymbols& materialSymbols,
+FbxGeometry* FbxColladaControllers::ImportSource(const _xmlNode* element, const FbxColladaGeometryUse& use,
                                                  int depth) {
     const FbxUtf8String id = FbxColladaGetSourceId(element);
-    FbxGeometry* const geometry = ImportController(id, materialSymbols, depth + 1);
-    return geometry ? geometry : FbxColladaImportGeometry(context, id, materialSymbols);
+    if (FbxGeometry* const geometry = ImportController(id, use, depth + 1)) return geometry;
+    const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, id, use);
+    return geometries.empty() ? nullptr : geometries.front();
 }
 
-FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
-                                                const FbxColladaMaterialSymbols& materialSymbols, int depth) {
+FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use,
+                                                int depth) {
     constexpr int kMostUses = 16;  // of a target, each of which costs a copy of its points
-    FbxGeometry* const base = ImportSource(morph, materialSymbols, depth);
+    FbxGeometry* const base = ImportSource(morph, use, depth);
     if (!base) return nullptr;
     auto* const blendShape = FbxBlendShape::CreateInContainer(&context.scene, "");
     base->AddDeformer(blendShape);
@@ -59,8 +65,9 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
     std::string_view target;
     double weight;
     while (targets.text.ReadToken(target) && weights.text.Read(weight)) {
-        const FbxGeometry* const geometry = FbxColladaImportGeometry(context, target, materialSymbols);
-        if (!geometry || ++targetUses[geometry] > kMostUses) continue;
+        const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, target, {});
+        if (geometries.empty() || ++targetUses[geometries.front()] > kMostUses) continue;
+        const FbxGeometry* const geometry = geometries.front();
         auto* const shape = FbxShape::CreateInContainer(&context.scene, geometry->GetName());
         shape->GetControlPointArray().Assign(geometry->GetControlPoints());
         auto* const channel = FbxBlendShapeChannel::CreateInContainer(&context.scene, "");
@@ -73,7 +80,9 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph,
 
 void FbxColladaControllers::ImportSkins(const FbxColladaNodeIndex& nodes) {
     FbxColladaSkinImport import(context, nodes);
-    for (const auto& [id, skin] : skins) import.ImportSkin(skin.element, skin.instance);
+    for (const auto& [id, versions] : skins) {
+        for (const Skin& skin : versions) import.ImportSkin(skin.element, skin.instance, *skin.geometry);
+    }
 }
 
 }  // namespace fbxkit

@@ -14,6 +14,7 @@ namespace fbxkit {
 class FbxColladaContext;
 class FbxColladaNodeIndex;
 class FbxGeometry;
+struct FbxColladaGeometryUse;
 
 /// Skins and morphs: what deforms a geometry.
 class FbxColladaControllers {
@@ -27,19 +28,17 @@ public:
     void ImportSkins(const FbxColladaNodeIndex& nodes);
 
 private:
-    FbxGeometry* ImportController(std::string_view id, const FbxColladaMaterialSymbols& materialSymbols,
-                                  int depth);
-    FbxGeometry* ImportSource(const _xmlNode* element, const FbxColladaMaterialSymbols& materialSymbols,
-                              int depth);
-    FbxGeometry* ImportMorph(const _xmlNode* morph, const FbxColladaMaterialSymbols& materialSymbols,
-                             int depth);
+    FbxGeometry* ImportController(std::string_view id, const FbxColladaGeometryUse& use, int depth);
+    FbxGeometry* ImportSource(const _xmlNode* element, const FbxColladaGeometryUse& use, int depth);
+    FbxGeometry* ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use, int depth);
 
     FbxColladaContext& context;
     struct Skin {
         const _xmlNode* element;
-        const _xmlNode* instance;  // the first of its controller
+        const _xmlNode* instance;  // the first that shows the geometry
+        FbxGeometry* geometry;
     };
-    FbxBalancedTreeMap<FbxUtf8String, Skin> skins;  // by the ids of their controllers
+    FbxBalancedTreeMap<FbxUtf8String, Vector<Skin>> skins;  // by the ids of their controllers
     const _xmlNode* currentInstance = nullptr;
     HashMap<const FbxGeometry*, int> targetUses;
 };

@@ -118,16 +118,15 @@ void AddStrip(FbxLine& line, std::span<const std::int32_t> points) {
 /// Makes the geometries of one "geometry" element.
 class GeometryImport {
 public:
-    GeometryImport(FbxColladaContext& context, FbxColladaItem& item,
+    GeometryImport(FbxColladaContext& context, const _xmlNode* geometryElement,
                    const FbxColladaMaterialSymbols& materialSymbols)
-        : context(context), item(item), materialSymbols(materialSymbols) {}
+        : context(context), geometryElement(geometryElement), materialSymbols(materialSymbols) {}
 
-    FbxGeometry* Import() {
-        FbxGeometry* result = nullptr;
+    Vector<FbxGeometry*> Import() {
         double scale = 1;
-        for (const _xmlNode* child : FbxColladaChildren(item.element)) {
+        for (const _xmlNode* child : FbxColladaChildren(geometryElement)) {
             if (FbxXmlNameIs(child, "mesh")) {
-                if (!result) result = ImportMesh(child);
+                if (geometries.empty()) ImportMesh(child);
             } else if (FbxXmlNameIs(child, "asset")) {
                 if (const _xmlNode* const unit = FbxXmlFindChild(child, "unit"))
                     scale = FbxColladaReadUnit(unit).GetConversionFactorTo(context.unit);
@@ -136,42 +135,40 @@ public:
             }
         }
         if (scale != 1) ScalePoints(scale);
-        return result;
+        return std::move(geometries);
     }
 
 private:
     template <class Geometry>
     Geometry& Create() const {
         Geometry* const geometry = Geometry::CreateInContainer(&context.scene, "");
-        FbxColladaSetNameAndId(*geometry, FbxXmlGetAttributeText(item.element, "name"),
-                               FbxXmlGetAttributeText(item.element, "id"));
+        FbxColladaSetNameAndId(*geometry, FbxXmlGetAttributeText(geometryElement, "name"),
+                               FbxXmlGetAttributeText(geometryElement, "id"));
         return *geometry;
     }
 
-    FbxGeometry* ImportMesh(const _xmlNode* element) {
-        FbxGeometry* const segments = ImportLines(element, "lines", &AddSegments);
-        FbxGeometry* const strips = ImportLines(element, "linestrips", &AddStrip);
-        FbxGeometry* const lines = strips ? strips : segments;
+    void ImportMesh(const _xmlNode* element) {
+        ImportLines(element, "lines", &AddSegments);
+        ImportLines(element, "linestrips", &AddStrip);
 
         auto& mesh = Create<FbxMesh>();
         mesh.RequireLayer(0);
         if (ImportVertices(context, FbxXmlFindChild(element, "vertices"), mesh) &&
             FbxColladaImportPolygons(context, element, mesh, materialSymbols) &&
-            (!lines || mesh.CountPolygons() > 0)) {
-            item.geometries.insert(item.geometries.begin(), &mesh);
-            return &mesh;
+            (geometries.empty() || mesh.CountPolygons() > 0)) {
+            geometries.insert(geometries.begin(), &mesh);
+        } else {
+            mesh.Destroy();
         }
-        mesh.Destroy();
-        return lines;
     }
 
-    FbxGeometry* ImportLines(const _xmlNode* mesh, std::string_view name,
-                             void (*add)(FbxLine& line, std::span<const std::int32_t> points)) {
-        if (!FbxXmlFindChild(mesh, name)) return nullptr;
+    void ImportLines(const _xmlNode* mesh, std::string_view name,
+                     void (*add)(FbxLine& line, std::span<const std::int32_t> points)) {
+        if (!FbxXmlFindChild(mesh, name)) return;
         auto& line = Create<FbxLine>();
         if (!ImportVertices(context, FbxXmlFindChild(mesh, "vertices"), line)) {
             line.Destroy();
-            return nullptr;
+            return;
         }
         for (const _xmlNode* lines : FbxColladaChildren(mesh, name)) {
             const FbxColladaInputLayout layout(lines);
@@ -179,33 +176,32 @@ private:
             for (const _xmlNode* p : FbxColladaChildren(lines, "p"))
                 add(line, ReadPointIndices(p, offset, layout.groupSize));
         }
-        item.geometries.push_back(&line);
-        return &line;
+        geometries.push_back(&line);
     }
 
     void ScalePoints(double scale) const {
-        for (FbxGeometry* geometry : item.geometries) {
+        for (FbxGeometry* geometry : geometries) {
             for (FbxVec4& point : geometry->GetControlPoints())
                 point = {point.x * scale, point.y * scale, point.z * scale, point.w};
         }
     }
 
     FbxColladaContext& context;
-    FbxColladaItem& item;
+    const _xmlNode* const geometryElement;
     const FbxColladaMaterialSymbols& materialSymbols;
+    Vector<FbxGeometry*> geometries;
 };
 
 }  // namespace
 
-FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
-                                      const FbxColladaMaterialSymbols& materialSymbols) {
+std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
+                                                       const FbxColladaGeometryUse& use) {
     FbxColladaItem* const item = context.FindItem(id);
-    if (!item || !FbxXmlNameIs(item->element, "geometry")) return nullptr;
-    if (!item->wasStarted) {
-        item->wasStarted = true;
-        item->object = GeometryImport(context, *item, materialSymbols).Import();
-    }
-    return item->object ? item->object->As<FbxGeometry>() : nullptr;
+    if (!item || !FbxXmlNameIs(item->element, "geometry")) return {};
+    if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
+        return known->geometries;
+    item->versions.push_back({use, GeometryImport(context, item->element, use.symbols).Import()});
+    return item->versions.back().geometries;
 }
 
 }  // namespace fbxkit

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "fbxkit/fileio/collada/materials.h"
@@ -11,12 +12,12 @@ namespace fbxkit {
 class FbxColladaContext;
 class FbxGeometry;
 class FbxMesh;
+struct FbxColladaGeometryUse;
 
-/// Imports a "geometry" element as a mesh or, without polygons, as lines. Null when there is no such element
-/// or nothing in it. FbxColladaItem::geometries has all that was made of it. The symbols are those of the
-/// materials of the first node that uses the geometry.
-FbxGeometry* FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
-                                      const FbxColladaMaterialSymbols& materialSymbols);
+/// Imports a "geometry" element as a mesh, lines or both, the mesh first. Empty when there is no such element
+/// or nothing in it.
+std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
+                                                       const FbxColladaGeometryUse& use);
 
 /// Gives the mesh the polygons of a "mesh" element and what their corners have. False when the mesh can't be
 /// used.

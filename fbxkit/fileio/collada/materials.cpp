@@ -193,6 +193,7 @@ FbxSurfaceMaterial* FbxColladaImportEffect(FbxColladaContext& context, const _xm
         if (const _xmlNode* const shader = FbxColladaFindTechnique(extra, "NVIDIA_FXCOMPOSER"))
             return FbxColladaImportShader(context, shader);
     }
+    const FbxColladaParamScope effectScope(context.paramScopes, effect);
     const _xmlNode* const profile = FbxXmlFindChild(effect, "profile_COMMON");
     const _xmlNode* const technique = FbxXmlFindChild(profile, "technique");
     const FbxColladaParamScope profileScope(context.paramScopes, profile);

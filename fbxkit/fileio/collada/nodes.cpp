@@ -65,9 +65,7 @@ constexpr FbxColladaNodeImport::ChildKind FbxColladaNodeImport::kChildKinds[] = 
 // --- The tree ---------------------------------------------------------------
 
 FbxColladaNodeImport::FbxColladaNodeImport(FbxColladaContext& context)
-    : context(context),
-      controllers(context),
-      copySizeLeft(3'000'000 + 10 * FbxColladaMeasure(context.root)) {}
+    : context(context), controllers(context) {}
 
 FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
     FbxNode* node = nullptr;
@@ -88,12 +86,25 @@ FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
 FbxNode* FbxColladaNodeImport::CreateNode(const _xmlNode* element) {
     FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
     const FbxUtf8String layerName = FbxXmlGetAttributeText(element, "layer");
-    if (!layerName.IsEmpty()) {
-        FbxDisplayLayer*& layer = layers[layerName];
-        if (!layer) layer = FbxDisplayLayer::CreateInContainer(&context.scene, layerName);
-        layer->ConnectSourceMember(node);
-    }
+    if (!layerName.IsEmpty()) RequireLayer(layerName).ConnectSourceMember(node);
     return node;
+}
+
+FbxDisplayLayer& FbxColladaNodeImport::RequireLayer(const FbxUtf8String& name) {
+    FbxDisplayLayer*& layer = layers[name];
+    if (!layer) layer = FbxDisplayLayer::CreateInContainer(&context.scene, name);
+    return *layer;
+}
+
+void FbxColladaNodeImport::ImportLayer(const _xmlNode* element) {
+    const FbxUtf8String name = FbxXmlGetAttributeText(element, "name");
+    if (name.IsEmpty()) return;
+    FbxDisplayLayer& layer = RequireLayer(name);
+    FbxColladaTextCursor ids(element);
+    for (std::string_view id; ids.ReadToken(id);) {
+        FbxNode* const node = index.FindById(id);
+        if (node && !layer.IsMember(node)) layer.ConnectSourceMember(node);
+    }
 }
 
 bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
@@ -148,7 +159,7 @@ void FbxColladaNodeImport::ImportChild(_xmlNode* child) {
     }
 }
 
-/// Each instance is a copy of its own. Copies that hold copies can outgrow everything.
+/// Each instance is a copy of its own.
 void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
     const FbxColladaUrl url = FbxColladaGetUrl(instance);
     if (!url.file.IsEmpty()) {
@@ -160,18 +171,16 @@ void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
     if (!item || !FbxXmlNameIs(item->element, "node")) return;
     if (item->wasStarted) {
         context.ReportError("Node \"", url.id, "\" contains itself.");
-    } else if (copySizeLeft > 0) {
-        copySizeLeft -= FbxColladaMeasure(item->element);
-        if (copySizeLeft <= 0) {
-            context.ReportError("There are too many instances of nodes.");
-            return;
-        }
+    } else if (context.SpendCopy(item->element)) {
         item->wasStarted = Open(item->element, item);
+    } else {
+        context.ReportError("There are too many instances of nodes.");
     }
 }
 
 void FbxColladaNodeImport::ConnectNodes() {
     controllers.ImportSkins(index);
+    for (const _xmlNode* element : layerElements) ImportLayer(element);
     for (const auto& [node, id] : targets) {
         if (FbxNode* const target = index.FindById(id)) node->SetLookAtTarget(target);
     }
@@ -191,32 +200,16 @@ void FbxColladaNodeImport::DropWhenUnused(FbxNode& node) {
     if (&node != openNodes.back().node && !node.GetNodeAttribute()) node.Destroy();
 }
 
-/// The polygons refer to the materials of the first node that has the geometry: others have theirs in the
-/// same order.
-void FbxColladaNodeImport::AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries,
-                                         const FbxColladaMaterialSymbols& materialSymbols) {
+void FbxColladaNodeImport::AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries) {
+    if (geometries.empty()) return;
     node.SetName(geometries.front()->GetName());
     for (FbxGeometry* geometry : geometries) node.AddNodeAttribute(geometry);
-
-    const auto [known, isFirst] = symbolsOfGeometries.try_emplace(geometries.front(), materialSymbols);
-    if (isFirst || known->second == materialSymbols) return;
-    const auto materials = node.GetSrcObjects<FbxSurfaceMaterial>();
-    auto arranged = materials;
-    for (const auto& [symbol, position] : materialSymbols) {
-        const auto place = known->second.find(symbol);
-        if (place != known->second.end() && static_cast<std::size_t>(place->second) < arranged.size())
-            arranged[static_cast<std::size_t>(place->second)] = materials[static_cast<std::size_t>(position)];
-    }
-    node.RemoveAllMaterials();
-    for (FbxSurfaceMaterial* material : arranged) node.ConnectSrcObject(material);
 }
 
 void FbxColladaNodeImport::ImportGeometry(const _xmlNode* instance) {
     FbxNode& node = RequireFreeNode();
-    const FbxColladaMaterialSymbols symbols = FbxColladaBindMaterials(context, node, instance);
-    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
-    if (FbxColladaImportGeometry(context, id, symbols))
-        AddGeometries(node, context.FindItem(id)->geometries, symbols);
+    const FbxColladaGeometryUse use = {FbxColladaBindMaterials(context, node, instance)};
+    AddGeometries(node, FbxColladaImportGeometry(context, FbxColladaGetUrl(instance).id, use));
     DropWhenUnused(node);
 }
 
@@ -224,7 +217,7 @@ void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
     FbxNode& node = RequireFreeNode();
     const FbxColladaMaterialSymbols symbols = FbxColladaBindMaterials(context, node, instance);
     if (FbxGeometry* const geometry = controllers.ImportInstance(instance, symbols))
-        AddGeometries(node, {&geometry, 1}, symbols);
+        AddGeometries(node, {&geometry, 1});
     DropWhenUnused(node);
 }
 

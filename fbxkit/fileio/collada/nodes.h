@@ -27,8 +27,10 @@ public:
 
     /// Imports a "node" element with all nodes below it. Null for an element that is left out.
     FbxNode* ImportNode(_xmlNode* element);
-    /// Connects what refers to nodes anywhere in the scene: skins, and nodes that look at others. Call it
-    /// once all nodes are there.
+    /// Takes a "layer" element, which names a display layer and the ids of its nodes.
+    void AddLayer(const _xmlNode* element) { layerElements.push_back(element); }
+    /// Connects what refers to nodes anywhere in the scene: skins, layers, and nodes that look at others.
+    /// Call it once all nodes are there.
     void ConnectNodes();
 
 private:
@@ -45,6 +47,8 @@ private:
     struct ChildKind;
     static const ChildKind kChildKinds[];
 
+    FbxDisplayLayer& RequireLayer(const FbxUtf8String& name);
+    void ImportLayer(const _xmlNode* element);
     /// Creates the node of an element, on the element's display layer.
     FbxNode* CreateNode(const _xmlNode* element);
     bool Open(_xmlNode* element, FbxColladaItem* copiedItem = nullptr);
@@ -68,8 +72,7 @@ private:
 
     /// The innermost open node or, when that has an attribute already, a new node below it.
     FbxNode& RequireFreeNode();
-    void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries,
-                       const FbxColladaMaterialSymbols& materialSymbols);
+    static void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries);
     void DropWhenUnused(FbxNode& node);
     /// Adds an attribute in a node of its own that is turned, for attributes that point elsewhere than those
     /// of a document.
@@ -80,9 +83,8 @@ private:
     FbxColladaNodeIndex index;
     HashMap<FbxUtf8String, FbxDisplayLayer*> layers;
     Vector<std::pair<FbxNode*, FbxUtf8String>> targets;
-    HashMap<const FbxGeometry*, FbxColladaMaterialSymbols> symbolsOfGeometries;
+    Vector<const _xmlNode*> layerElements;
     Vector<OpenNode> openNodes;
-    std::int64_t copySizeLeft;  // of elements that may be copied
 };
 
 }  // namespace fbxkit

@@ -49,8 +49,9 @@ void SetFrameRate(FbxGlobalSettings& settings, double rate) {
     settings.SetTimeMode(mode);
 }
 
-/// What applications add about the time line.
-void ImportExtra(const FbxColladaContext& context, const _xmlNode* extra, const FbxUtf8String& sceneId) {
+/// What applications add: the time line and display layers.
+void ImportExtra(const FbxColladaContext& context, const _xmlNode* extra, const FbxUtf8String& sceneId,
+                 FbxColladaNodeImport& nodes) {
     FbxGlobalSettings& settings = *context.scene.GetGlobalSettings();
     for (const _xmlNode* technique : FbxColladaChildren(extra, "technique")) {
         const FbxUtf8String profile = FbxXmlGetAttributeText(technique, "profile");
@@ -68,6 +69,8 @@ void ImportExtra(const FbxColladaContext& context, const _xmlNode* extra, const 
                 settings.TimeSpanStart().Set(FbxTimeValue::FromSeconds(value));
             } else if (profile == "FCOLLADA" && name == "end_time") {
                 settings.TimeSpanStop().Set(FbxTimeValue::FromSeconds(value));
+            } else if (profile == "MAYA" && name == "layer") {
+                nodes.AddLayer(child);
             } else {
                 context.ReportWarning("The unsupported element in visual_scene ", profile, " extension: \"",
                                       name, '"');
@@ -147,7 +150,7 @@ void FbxColladaSceneBuilder::ImportVisualScene() {
         if (name == "node") {
             if (FbxNode* const node = nodes.ImportNode(child)) scene.GetRootNode()->AddChildNode(node);
         } else if (name == "extra") {
-            ImportExtra(context, child, id);
+            ImportExtra(context, child, id, nodes);
         } else if (name == "asset") {
             if (const _xmlNode* const own = FbxXmlFindChild(child, "unit")) unit = FbxColladaReadUnit(own);
         } else {

@@ -14,10 +14,22 @@
 
 namespace fbxkit {
 
-void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* instance) {
-    FbxColladaItem* const source = context.FindItem(FbxColladaGetSourceId(element));
-    FbxGeometry* const geometry = source && source->object ? source->object->As<FbxGeometry>() : nullptr;
-    if (!geometry) return;
+namespace {
+
+/// Places the geometry of each node that shows it, and nothing else of the node.
+void PlaceGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& matrix) {
+    for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
+        node->SetGeometricTranslation(kSourcePivotSet, matrix.GetTranslation());
+        node->SetGeometricRotation(kSourcePivotSet, matrix.GetRotationEuler());
+        node->SetGeometricScaling(kSourcePivotSet, matrix.GetScaling());
+        node->UpdatePivotProperties();
+    }
+}
+
+}  // namespace
+
+void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* instance,
+                                      FbxGeometry& geometry) {
     const _xmlNode* const controller = FbxColladaGetParent(element);
     auto* const skin = FbxSkin::CreateInContainer(&context.scene, "");
     FbxColladaSetNameAndId(*skin, FbxXmlGetAttributeText(controller, "name"),
@@ -26,14 +38,15 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* i
     const _xmlNode* const joints = FbxXmlFindChild(element, "joints");
     const Vector<FbxCluster*> clusters = ImportJoints(joints, instance, *skin);
     ImportWeights(FbxXmlFindChild(element, "vertex_weights"), clusters);
-    geometry->AddDeformer(skin);
+    geometry.AddDeformer(skin);
 
-    const _xmlNode* const inverseMatrices = context.TakeInputSource(joints, "INV_BIND_MATRIX");
-    if (clusters.empty() || !inverseMatrices) return;
     FbxTransformMatrix bindShape;
     FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
-    BindClusters(clusters, inverseMatrices, bindShape);
-    AddBindPoses(*geometry, clusters, bindShape);
+    PlaceGeometry(geometry, bindShape);
+    const _xmlNode* const inverseMatrices = context.TakeInputSource(joints, "INV_BIND_MATRIX");
+    if (clusters.empty() || !inverseMatrices) return;
+    BindClusters(clusters, inverseMatrices);
+    AddBindPoses(geometry, clusters);
 }
 
 Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, const _xmlNode* instance,
@@ -85,26 +98,23 @@ void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
 }
 
 void FbxColladaSkinImport::BindClusters(std::span<FbxCluster* const> clusters,
-                                        const _xmlNode* inverseMatrices,
-                                        const FbxTransformMatrix& bindShape) const {
+                                        const _xmlNode* inverseMatrices) {
     FbxColladaSource source(inverseMatrices, FbxColladaSource::kNumbers);
     FbxTransformMatrix inverse;
     for (FbxCluster* cluster : clusters) {
         if (!source.text.ReadMatrix(inverse)) break;
-        cluster->SetTransform(bindShape);
         cluster->SetTransformLink(inverse.Inverted());
     }
 }
 
 /// One for each node that shows the geometry.
-void FbxColladaSkinImport::AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters,
-                                        const FbxTransformMatrix& bindShape) {
+void FbxColladaSkinImport::AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters) {
     for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
         if (clusters.size() >= poseEntriesLeft) return;
         poseEntriesLeft -= clusters.size() + 1;
         auto* const pose = FbxPose::CreateInContainer(&context.scene, node->GetName());
         pose->SetPoseKind(true);
-        pose->AddNodeMatrix(node, FbxMatrix4(bindShape.Product(node->ComputeGlobalTransformAt())));
+        pose->AddNodeMatrix(node, FbxMatrix4(node->ComputeGlobalTransformAt()));
         for (const FbxCluster* cluster : clusters) {
             if (FbxNode* const joint = cluster->GetLinkNode())
                 pose->AddNodeMatrix(joint, FbxMatrix4(cluster->GetTransformLink()));

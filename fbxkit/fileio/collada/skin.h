@@ -3,7 +3,6 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/mathematics/transform_matrix.h"
 
 struct _xmlNode;
 
@@ -22,18 +21,16 @@ public:
     FbxColladaSkinImport(FbxColladaContext& context, const FbxColladaNodeIndex& nodes)
         : context(context), nodes(nodes) {}
 
-    /// Imports a skin, whose geometry has been imported already. The instance of the controller names the
+    /// Imports a skin for a geometry that no other skin binds. The instance of the controller names the
     /// skeletons.
-    void ImportSkin(const _xmlNode* element, const _xmlNode* instance);
+    void ImportSkin(const _xmlNode* element, const _xmlNode* instance, FbxGeometry& geometry);
 
 private:
     /// Creates a cluster for each joint, in the order in which weights and matrices refer to them.
     Vector<FbxCluster*> ImportJoints(const _xmlNode* joints, const _xmlNode* instance, FbxSkin& skin) const;
     void ImportWeights(const _xmlNode* vertexWeights, std::span<FbxCluster* const> clusters) const;
-    void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices,
-                      const FbxTransformMatrix& bindShape) const;
-    void AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters,
-                      const FbxTransformMatrix& bindShape);
+    static void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices);
+    void AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters);
 
     FbxColladaContext& context;
     const FbxColladaNodeIndex& nodes;

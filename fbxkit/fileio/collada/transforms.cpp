@@ -31,6 +31,7 @@ enum class Part {
     kScalingPivotInverse,
     kCount
 };
+constexpr const char* kAxisNames[] = {"X", "Y", "Z"};
 constexpr int kMostElements[] = {2, 1, 1, 3, 3, 3, 1, 1, 1, 1, 1};
 
 /// By the sids that exporters write.
@@ -100,26 +101,31 @@ struct Step {
     const _xmlNode* element;
     FbxUtf8String sid;
     std::optional<Part> part;   // none when the node has nothing like it
-    FbxVec4 vector;             // of a translation or scaling, or the axis of a rotation
-    double angle = 0;           // degrees
+    FbxVec4 vector;             // of a translation or scaling
+    int axis = -1;              // of a rotation: 0 X, 1 Y, 2 Z, -1 any other
+    double direction = 1;       // -1 for a rotation about the negative axis
+    double angle = 0;           // degrees about the positive axis
     FbxTransformMatrix matrix;  // the whole of it
 
-    /// 0 X, 1 Y, 2 Z, -1 for any other axis.
-    int GetAxis() const {
-        for (int axis = 0; axis < 3; ++axis) {
-            const double* const components = &vector.x;
-            if (components[axis] == 1 && components[(axis + 1) % 3] == 0 && components[(axis + 2) % 3] == 0)
-                return axis;
+    void SetRotation(FbxVec4 about, double degrees) {
+        for (int i = 0; i < 3; ++i) {
+            if (about[i] != 0 && about[(i + 1) % 3] == 0 && about[(i + 2) % 3] == 0) axis = i;
         }
-        return -1;
+        if (axis >= 0 && about[axis] < 0) direction = -1;
+        angle = direction * degrees;
+        about.Normalize3();
+        if (about.SquaredLength3() > 0) matrix.SetRotationPartQuat(FbxQuat(about, degrees));
+    }
+    void InvertRotation() {
+        angle = -angle;
+        matrix = matrix.Inverted();
     }
     /// Adds the rotation to Euler angles, which keep those about other axes.
     void AddTo(FbxVec4& angles) const {
-        const int axis = GetAxis();
         if (axis < 0) {
             angles = matrix.GetRotationEuler();
         } else {
-            (&angles.x)[axis] = angle;
+            angles[axis] = angle;
         }
     }
 };
@@ -136,11 +142,11 @@ bool ReadStep(const _xmlNode* element, Step& step) {
         step.part = FindPart(kTranslates, step.sid);
         step.matrix.SetTranslationOnly(step.vector);
     } else if (name == "rotate") {
-        text.ReadPoint(step.vector) && text.Read(step.angle);
+        FbxVec4 axis;
+        double angle = 0;
+        text.ReadPoint(axis) && text.Read(angle);
         step.part = FindPart(kRotates, step.sid);
-        FbxVec4 axis = step.vector;
-        axis.Normalize3();
-        if (axis.SquaredLength3() > 0) step.matrix.SetRotationPartQuat(FbxQuat(axis, step.angle));
+        step.SetRotation(axis, angle);
     } else if (name == "scale") {
         step.vector = {1, 1, 1, 1};
         text.ReadPoint(step.vector);
@@ -166,6 +172,19 @@ std::optional<int> FindRotationOrder(std::span<const int> axes) {
     return std::nullopt;
 }
 
+/// The Euler angles that turn a node like these rotations, the last of which turns first.
+FbxVec4 FindEulerAngles(std::span<const Step> rotations) {
+    Vector<int> axes;
+    FbxVec4 angles;
+    FbxTransformMatrix total;
+    for (const Step& rotation : rotations) {
+        axes.push_back(rotation.axis);
+        rotation.AddTo(angles);
+        total.MultiplyInPlace(rotation.matrix);
+    }
+    return FindRotationOrder(axes) == 0 ? angles : total.GetRotationEuler();
+}
+
 class TransformImport {
 public:
     TransformImport(FbxColladaContext& context, const _xmlNode* element, FbxNode& node)
@@ -184,8 +203,11 @@ public:
         constexpr std::int32_t kRSrs = 1;
         node.SetInheritType(kRSrs);
         if (IsPattern()) {
+            // Curves begin with the values of the node, so these have to be complete.
             for (const Step& step : steps) ApplyStep(step);
-            if (isTranslationAnimated) OffsetTranslationCurves();
+            ApplyFixedRotations();
+            for (const Step& step : steps) Animate(step);
+            OffsetTranslationCurves();
         } else {
             Bake();
         }
@@ -196,8 +218,9 @@ public:
 private:
     bool IsPattern();
     void ApplyStep(const Step& step);
-    void ApplyRotation(const Step& step);
-    bool AnimateVector(const FbxPropertyRef& property, const Step& step);
+    void ApplyFixedRotations();
+    void Animate(const Step& step);
+    void AnimateVector(const FbxPropertyT<FbxVec3>& property, const Step& step, FbxVec4& offsets);
     void OffsetTranslationCurves();
     void Bake();
 
@@ -205,8 +228,7 @@ private:
     FbxNode& node;
     const FbxUtf8String id;
     Vector<Step> steps;
-    FbxVec4 fixedTranslation{0, 0, 0, 0};  // of the elements without animation
-    bool isTranslationAnimated = false;
+    FbxVec4 curveOffsets;  // what the other element adds to the curves of the translation
 };
 
 /// Whether the steps make up the parts of a node's transform, each in its place. Those that do nothing can
@@ -220,7 +242,7 @@ bool TransformImport::IsPattern() {
         if (!step.part) return false;
         const int part = static_cast<int>(*step.part);
         if (++counts[part] > kMostElements[part]) return false;
-        if (step.part == Part::kRotation) axes.push_back(step.GetAxis());
+        if (step.part == Part::kRotation) axes.push_back(step.axis);
         if (step.part == Part::kRotationPivot || step.part == Part::kRotationPivotInverse)
             pivotSums[0].AddInPlace(step.vector);
         if (step.part == Part::kScalingPivot || step.part == Part::kScalingPivotInverse)
@@ -242,16 +264,10 @@ void TransformImport::ApplyStep(const Step& step) {
         case Part::kTranslation: {
             const FbxVec4 sum = FbxVec4(node.LclTranslation().Get()).Sum(step.vector);
             node.LclTranslation().Set({sum.x, sum.y, sum.z});
-            if (AnimateVector(node.LclTranslation(), step)) {
-                isTranslationAnimated = true;
-            } else {
-                fixedTranslation.AddInPlace(step.vector);
-            }
             break;
         }
         case Part::kScaling:
             node.LclScaling().Set({step.vector.x, step.vector.y, step.vector.z});
-            AnimateVector(node.LclScaling(), step);
             break;
         case Part::kRotationOffset:
             node.SetRotationOffsetVector(kSourcePivotSet, step.vector);
@@ -265,55 +281,73 @@ void TransformImport::ApplyStep(const Step& step) {
         case Part::kScalingPivot:
             node.SetScalingPivotVector(kSourcePivotSet, step.vector);
             break;
-        case Part::kPreRotation:
-        case Part::kRotation:
-        case Part::kPostRotation:
-            ApplyRotation(step);
+        case Part::kRotation: {
+            FbxVec4 angles = node.LclRotation().Get();
+            step.AddTo(angles);
+            node.LclRotation().Set({angles.x, angles.y, angles.z});
+            node.SetRotationActiveFlag(true);
             break;
-        default:  // the inverse of a pivot goes without saying
+        }
+        default:  // see ApplyFixedRotations; the inverse of a pivot goes without saying
             break;
     }
 }
 
-void TransformImport::ApplyRotation(const Step& step) {
-    node.SetRotationActiveFlag(true);
-    if (step.part == Part::kRotation) {
-        FbxVec4 angles = node.LclRotation().Get();
-        step.AddTo(angles);
-        node.LclRotation().Set({angles.x, angles.y, angles.z});
-        constexpr const char* kChannels[] = {"X", "Y", "Z"};
+/// Sets the rotations that no animation changes. A node applies the inverse of its post-rotation, so a rotate
+/// axis is stored as its inverse.
+void TransformImport::ApplyFixedRotations() {
+    Vector<Step> preRotations;
+    Vector<Step> rotateAxes;  // inverted
+    FbxVec4 postRotation;
+    bool hasPostRotation = false;
+    for (const Step& step : steps) {
+        if (step.part == Part::kPreRotation) preRotations.push_back(step);
+        if (step.part != Part::kPostRotation) continue;
+        hasPostRotation = true;
+        if (step.sid.View().starts_with("rotateAxis")) {
+            rotateAxes.insert(rotateAxes.begin(), step)->InvertRotation();
+        } else {
+            step.AddTo(postRotation);
+        }
+    }
+    if (!rotateAxes.empty()) postRotation = FindEulerAngles(rotateAxes);
+    if (!preRotations.empty()) node.SetPreRotationVector(kSourcePivotSet, FindEulerAngles(preRotations));
+    if (hasPostRotation) node.SetPostRotationVector(kSourcePivotSet, postRotation);
+    if (!preRotations.empty() || hasPostRotation) node.SetRotationActiveFlag(true);
+}
+
+void TransformImport::Animate(const Step& step) {
+    if (step.part == Part::kTranslation) {
+        AnimateVector(node.LclTranslation(), step, curveOffsets);
+    } else if (step.part == Part::kScaling) {
+        FbxVec4 none;
+        AnimateVector(node.LclScaling(), step, none);
+    } else if (step.part == Part::kRotation) {
         context.animations.AnimateProperty(node.LclRotation(),
                                            FbxUtf8StringConcat(id, '/', step.sid, ".ANGLE"),
-                                           kChannels[std::max(step.GetAxis(), 0)]);
-    } else if (step.part == Part::kPreRotation) {
-        FbxVec4 angles = node.GetPreRotationVector(kSourcePivotSet);
-        step.AddTo(angles);
-        node.SetPreRotationVector(kSourcePivotSet, angles);
-    } else {
-        FbxVec4 angles = node.GetPostRotationVector(kSourcePivotSet);
-        step.AddTo(angles);
-        // The node's post-rotation turns backwards.
-        double& angle = (&angles.x)[std::max(step.GetAxis(), 0)];
-        if (step.sid.View().starts_with("rotateAxis")) angle = -angle;
-        node.SetPostRotationVector(kSourcePivotSet, angles);
+                                           kAxisNames[std::max(step.axis, 0)], step.direction);
     }
 }
 
-/// A document animates the vector or its components.
-bool TransformImport::AnimateVector(const FbxPropertyRef& property, const Step& step) {
+/// A document animates the vector or its components. Where it does, the offsets become what the property has
+/// beyond the element.
+void TransformImport::AnimateVector(const FbxPropertyT<FbxVec3>& property, const Step& step,
+                                    FbxVec4& offsets) {
+    const FbxVec4 others = FbxVec4(property.Get()).Difference(step.vector);
     const FbxUtf8String path = FbxUtf8StringConcat(id, '/', step.sid);
-    bool isAnimated = context.animations.AnimateProperty(property, path);
-    isAnimated |= context.animations.AnimateProperty(property, path + ".X", "X");
-    isAnimated |= context.animations.AnimateProperty(property, path + ".Y", "Y");
-    isAnimated |= context.animations.AnimateProperty(property, path + ".Z", "Z");
-    return isAnimated;
+    if (context.animations.AnimateProperty(property, path)) offsets = others;
+    for (int axis = 0; axis < 3; ++axis) {
+        const char* const name = kAxisNames[axis];
+        if (context.animations.AnimateProperty(property, FbxUtf8StringConcat(path, '.', name), name))
+            offsets[axis] = others[axis];
+    }
 }
 
 /// The curves hold what one element says, the node has the sum of two.
 void TransformImport::OffsetTranslationCurves() {
     for (const FbxAnimCurveNode* curves : node.LclTranslation().GetSrcObjects<FbxAnimCurveNode>()) {
         for (int axis = 0; axis < 3; ++axis) {
-            const auto offset = static_cast<float>((&fixedTranslation.x)[axis]);
+            const auto offset = static_cast<float>(curveOffsets[axis]);
             FbxAnimCurve* const curve = curves->GetCurve(axis);
             if (!curve || offset == 0) continue;
             for (int key = 0; key < curve->KeyGetCount(); ++key) curve->KeyIncValue(key, offset);

@@ -53,8 +53,10 @@ void FbxDxfEntityReader::Read3dFace(const GeometryOf& geometryOf) {
     std::ranges::transform(corners, points.begin(),
                            [](const auto& corner) { return FbxDxfToScene(corner[0], corner[1], corner[2]); });
     if (!hasFourthCorner) points[3] = points[2];
-    if (FbxDxfGeometry::IsFace(points))
-        geometryOf(entity, layer).AddFace(points, ResolveColor(color, layer), weldsVertices);
+    const std::size_t cornerCount = FbxDxfFindFace(points);
+    if (cornerCount == 0) return;
+    geometryOf(entity, layer)
+        .AddFace(std::span(points).first(cornerCount), ResolveColor(color, layer), weldsVertices);
 }
 
 /// The polyline itself only says which layer and colour its VERTEX entities have.

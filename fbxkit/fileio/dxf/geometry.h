@@ -26,16 +26,14 @@ using FbxDxfFaceList = Vector<FbxDxfFace>;
 /// FbxDxfToScene.
 class FbxDxfGeometry {
 public:
-    /// Whether the corners are all different; a triangle has the third one twice.
-    static bool IsFace(std::span<const FbxVec4, 4> corners);
-    /// Adds a face with points of its own or, with `weld`, with the points that other welded faces have at
-    /// the same places.
-    void AddFace(std::span<const FbxVec4, 4> corners, std::int32_t color, bool weld);
+    /// Adds a face of three or four corners with points of its own or, with `weld`, with the points that
+    /// other welded faces have at the same places.
+    void AddFace(std::span<const FbxVec4> corners, std::int32_t color, bool weld);
 
     void AddPoint(const FbxVec4& point) { points.push_back(point); }
     /// Adds a face whose corners are indices of points. A negative fourth corner makes a triangle. Corners
     /// that are repeated one after the other count once; a face that keeps fewer than three is left out.
-    void AddFace(const std::array<std::int32_t, 4>& corners, std::int32_t color);
+    void AddFace(std::array<std::int32_t, 4> corners, std::int32_t color);
 
     std::span<const FbxVec4> GetPoints() const { return points; }
     const FbxDxfFaceList& GetFaces() const { return faces; }
@@ -47,6 +45,10 @@ private:
     FbxDxfFaceList faces;
     FbxPointGrid weldedPoints{kComponentTolerance};
 };
+
+/// Moves the corners of a face to the front of the list, each that is repeated one after the other only once.
+/// Answers how many are left, 3 or 4; 0 when the face has no area.
+std::size_t FbxDxfFindFace(std::array<FbxVec4, 4>& corners);
 
 /// Turns a point of the file, where Z points up, to the axes of the scene, where Y does.
 inline FbxVec4 FbxDxfToScene(double x, double y, double z) {

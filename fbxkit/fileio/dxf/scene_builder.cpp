@@ -29,7 +29,9 @@ void FbxDxfSceneBuilder::BuildScene() {
             *scene.GetManager(),
             "The drawing has blocks that contain themselves or repeat too often. Some were left out.");
     }
-    if (!isWhole) throw FbxReadError("The file ends before the drawing does");
+    if (isWhole) return;
+    scene.Clear();  // a part would look like the whole drawing
+    throw FbxReadError("The file ends before the drawing does");
 }
 
 /// Stands the drawing up as it is in the file. The scene's Z then points up as well.

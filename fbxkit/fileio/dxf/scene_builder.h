@@ -17,6 +17,8 @@ public:
                        FbxResultStatus& status);
     /// Throws FbxReadError.
     void BuildScene();
+    /// Whether the scene has all blocks that the drawing inserts.
+    bool HasAllBlocks() const { return !blocks.HasLeftOut(); }
 
 private:
     /// How entities become nodes: the values of the option.

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "fbxkit/fileio/obj/statements.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
@@ -133,6 +134,11 @@ FbxSurfaceLambert* CreateMaterial(FbxKitManager& manager, std::string_view name,
     return material;
 }
 
+/// Whether a path begins with the name of a server. Opening it would tell that server who reads the file.
+bool NamesOtherComputer(std::string_view path) {
+    return path.size() > 1 && path.find_first_not_of("/\\") > 1;
+}
+
 bool IsBlack(const FbxVec3& color) {
     constexpr double kTolerance = 1e-6;
     return std::abs(color.x) <= kTolerance && std::abs(color.y) <= kTolerance &&
@@ -151,9 +157,10 @@ bool FbxObjMaterialLibraries::OpenMaterialLibraries(std::string_view names) {
     return areOpen;
 }
 
-/// Libraries lie beside the OBJ file or below it. One from elsewhere was usually copied there with it.
+/// Libraries lie where the name says, which may be anywhere on this computer: they only give colours and
+/// names. One that isn't there was usually copied beside the OBJ file.
 bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
-    return OpenPath(FbxPathJoinInside(folder, name)) ||
+    return (!NamesOtherComputer(name) && OpenPath(FbxPathJoin(folder, name, true))) ||
            OpenPath(FbxPathJoinInside(folder, FbxPathPlainFileName(name)));
 }
 
@@ -166,7 +173,8 @@ bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
     texts.push_back(std::move(text));  // which stays where it is in memory
     while (statements.Next()) {
         if (statements.GetKeyword() == kNewMaterial) {
-            definitions.try_emplace(statements.GetArguments(), statements.GetRest());
+            definitions.try_emplace(statements.GetArguments(),
+                                    Definition{statements.GetRest(), FbxPathGetFolder(path)});
         }
     }
     return true;
@@ -175,11 +183,13 @@ bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
 FbxObjLook FbxObjMaterialLibraries::ReadMaterial(std::string_view name) const {
     const auto definition = definitions.find(name);
     if (definition == definitions.end()) return {};
-    const MaterialValues values = ReadDefinition(definition->second);
+    const MaterialValues values = ReadDefinition(definition->second.lines);
     FbxObjLook look{CreateMaterial(manager, name, values)};
     if (values.diffuseMap.IsEmpty()) return look;
     look.texture = FbxFileTexture::Create(&manager, name);
-    look.texture->SetFileName(FbxPathJoin(folder, values.diffuseMap, true));
+    const FbxUtf8String besideLibrary = FbxPathJoin(definition->second.folder, values.diffuseMap, true);
+    const bool isThere = FbxPathIsRelative(values.diffuseMap) && FbxFileExists(besideLibrary);
+    look.texture->SetFileName(isThere ? besideLibrary : FbxPathJoin(folder, values.diffuseMap, true));
     // It would tint the texture black.
     if (IsBlack(look.material->DiffuseColor().Get())) look.material->DiffuseColor().Set({1, 1, 1});
     return look;

@@ -33,6 +33,10 @@ public:
     FbxObjLook ReadMaterial(std::string_view name) const;
 
 private:
+    struct Definition {
+        FbxTextLines lines;    // behind the "newmtl" statement
+        FbxUtf8String folder;  // of the library
+    };
     bool OpenLibrary(std::string_view name);
     bool OpenPath(const FbxUtf8String& path);
 
@@ -40,7 +44,7 @@ private:
     FbxUtf8String folder;
     HashSet<FbxUtf8String> openPaths;
     Vector<Vector<char>> texts;
-    HashMap<FbxUtf8String, FbxTextLines> definitions;  // the lines behind each "newmtl" statement
+    HashMap<FbxUtf8String, Definition> definitions;
 };
 
 }  // namespace fbxkit

@@ -42,7 +42,8 @@ FbxObjSceneBuilder::FbxObjSceneBuilder(FbxScene& scene, std::string_view path, s
     : scene(scene),
       manager(*scene.GetManager()),
       path(path),
-      statements(FbxTextLines(text)),
+      lines(text),
+      statements(lines),
       libraries(manager, path) {}
 
 void FbxObjSceneBuilder::BuildScene(bool withReferenceNode) {
@@ -61,17 +62,33 @@ void FbxObjSceneBuilder::Notify(std::string_view text) {
 }
 
 void FbxObjSceneBuilder::ReadStatements() {
+    bool hasKnown = false, hasUnknown = false;
     while (statements.Next()) {
         const std::string_view keyword = statements.GetKeyword();
         if (keyword.starts_with('#')) continue;
         const auto found = std::ranges::find(kStatements, keyword, &Statement::keyword);
         if (found == std::end(kStatements)) {
+            hasUnknown = true;
             Notify(FbxUtf8StringConcat("Object not supported : ", keyword, "\n"));
-        } else if (const std::string_view arguments = statements.GetArguments();
-                   !(this->*found->read)(arguments)) {
-            throw FbxReadError(FbxUtf8StringConcat("Statement can't be read: ", keyword, ' ', arguments));
+            continue;
+        }
+        hasKnown = true;
+        const std::string_view arguments = statements.GetArguments();
+        if (!(this->*found->read)(arguments)) {
+            throw FbxReadError(
+                FbxUtf8StringConcat("Line ", GetLineNumber(), " can't be read: ", keyword, ' ', arguments));
         }
     }
+    if (hasUnknown && !hasKnown)
+        throw FbxReadError("The file has no OBJ statements, or its text is not in UTF-8");
+}
+
+int FbxObjSceneBuilder::GetLineNumber() const {
+    FbxTextLines passed = lines;
+    int number = 0;
+    for (std::string_view line; passed.GetBytesLeft() > statements.GetRest().GetBytesLeft(); ++number)
+        passed.Next(line);
+    return number;
 }
 
 // Vertices
@@ -132,17 +149,22 @@ bool FbxObjSceneBuilder::ReadCorner(std::string_view text, FbxObjCorner& corner)
     return numbers[0] != 0;
 }
 
-/// Leaves out corners without position, and faces that can't be read or keep fewer than three corners.
 bool FbxObjSceneBuilder::ReadFace(std::string_view text) {
     if (!group) group = &groups[groupName];
+    if (!AddFace(text) && firstLostFace == 0) firstLostFace = GetLineNumber();
+    return true;
+}
+
+/// Corners without position are left out.
+bool FbxObjSceneBuilder::AddFace(std::string_view text) {
     faceCorners.clear();
     for (std::string_view word = FbxObjNextWord(text); !word.empty(); word = FbxObjNextWord(text)) {
         if (word.starts_with('#')) break;  // a comment
         FbxObjCorner corner;
-        if (!ReadCorner(word, corner)) return true;
+        if (!ReadCorner(word, corner)) return false;
         if (corner.position >= 0) faceCorners.push_back(corner);
     }
-    if (faceCorners.size() < 3) return true;
+    if (faceCorners.size() < 3) return false;
     group->faces.Append({.firstCorner = group->corners.ItemCount(),
                          .cornerCount = static_cast<std::int32_t>(faceCorners.size()),
                          .smoothingGroup = smoothingGroup,
@@ -267,7 +289,10 @@ void FbxObjSceneBuilder::BuildGroups(FbxNode& parent) {
         parent.AddChildNode(node);
         faces = {};  // the mesh has it all
     }
-    if (!isBuilt) throw FbxReadError("None of the faces can be read");
+    if (!isBuilt) {
+        throw FbxReadError(
+            FbxUtf8StringConcat("None of the faces can be read. The first is in line ", firstLostFace));
+    }
 }
 
 }  // namespace fbxkit

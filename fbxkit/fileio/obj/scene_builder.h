@@ -30,6 +30,8 @@ private:
     static const Statement kStatements[];
 
     void ReadStatements();
+    /// The line on which the current statement ends; the first is 1.
+    int GetLineNumber() const;
 
     // Statements. Each of these answers false when the statement lacks what it can't do without.
 
@@ -39,6 +41,8 @@ private:
     bool ReadTextureCoordinate(std::string_view text);
     bool ReadParameterVertex(std::string_view text);
     bool ReadFace(std::string_view text);
+    /// Adds a face to the current group. False when it can't be read or keeps fewer than three corners.
+    bool AddFace(std::string_view text);
     bool ReadGroupName(std::string_view text);
     bool ReadSmoothingGroup(std::string_view text);
     bool OpenMaterialLibraries(std::string_view names);
@@ -61,6 +65,7 @@ private:
     FbxScene& scene;
     FbxKitManager& manager;
     const FbxUtf8String path;
+    const FbxTextLines lines;
     FbxObjStatements statements;
     FbxObjVertices vertices;
 
@@ -69,6 +74,7 @@ private:
     FbxUtf8String groupName = kDefaultGroup;
     std::int32_t smoothingGroup = 0;
     Vector<FbxObjCorner> faceCorners;
+    int firstLostFace = 0;  // its line; 0 while none was left out
 
     FbxObjMaterialLibraries libraries;
     Vector<FbxObjLook> looks{{}};

@@ -1,19 +1,28 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
 
+struct FbxZipOptions {
+    bool keepsFolders = true;  // or puts all files side by side
+    FbxUtf8String password = {};
+};
+
 /// The files of a zip archive, unpacked into a folder. No name in the archive leads out of that folder.
 class FbxZipExtraction {
 public:
-    /// With an empty folder name the files go to a temporary folder, which is removed with this object.
-    explicit FbxZipExtraction(std::string_view folder) : folder(folder) {}
+    /// With an empty folder name the files go to a temporary folder, which is removed with this object unless
+    /// KeepFiles is called.
+    explicit FbxZipExtraction(std::string_view folder, FbxZipOptions options = {})
+        : folder(folder), options(std::move(options)) {}
     ~FbxZipExtraction();
     FbxZipExtraction(const FbxZipExtraction&) = delete;
     FbxZipExtraction& operator=(const FbxZipExtraction&) = delete;
@@ -21,24 +30,41 @@ public:
     /// Unpacks all files or none. False on a failure, and when the archive has no file. Files of the same
     /// names are replaced, but never the archive itself. The files may take the harmless size, in bytes;
     /// beyond that only as much as scenes can be packed.
-    bool ExtractAll(std::string_view path, std::int64_t harmlessSize = 512 * 1024 * 1024);
+    bool ExtractAll(std::string_view path, std::int64_t harmlessSize = kHarmlessSize) {
+        return Extract(path, {}, harmlessSize);
+    }
+    /// Unpacks one file, whose name is given as the archive has it, with its folders. False when there is
+    /// none of that name, and on a failure.
+    bool ExtractFile(std::string_view path, const FbxUtf8String& name) {
+        return !name.IsEmpty() && Extract(path, name, kHarmlessSize);
+    }
 
     const FbxUtf8String& GetFolder() const { return folder; }
     /// The full paths of the files, in the order of the archive.
     std::span<const FbxUtf8String> GetFiles() const { return files; }
 
-    /// Leaves a temporary folder to whoever uses its files.
-    void KeepFiles() { isTemporary = false; }
+    /// Leaves a temporary folder to whoever uses its files. Later extractions of the same archive find them
+    /// there.
+    void KeepFiles();
 
 private:
+    /// Reads the next bytes of an entry. Answers how many: 0 at the end, a negative number for an error.
+    using Read = std::function<int(char* buffer, int size)>;
+    static constexpr std::int64_t kHarmlessSize = 512 * 1024 * 1024;
+
+    bool Extract(std::string_view path, const FbxUtf8String& onlyFile, std::int64_t harmlessSize);
+    void ChooseTemporaryFolder();
     bool ExtractEntries(void* archive);
     bool ExtractEntry(void* archive);
-    bool WriteEntry(void* archive, const FbxUtf8String& path);
+    bool WriteEntry(const Read& read, const FbxUtf8String& path);
+    bool ReplaceFile(const Read& read, const FbxUtf8String& path);
     void RemoveFiles();
 
     FbxUtf8String archivePath;
     FbxUtf8String folder;
+    const FbxZipOptions options;
     bool isTemporary = false;
+    bool isShared = false;  // with hosts that use the files of former extractions
     Vector<FbxUtf8String> files;
     std::int64_t budget = 0;
 };

@@ -11,7 +11,8 @@ namespace fbxkit {
 /// the first file of a known format to an importer of its own.
 ///
 /// The files go to the importer's folder for embedded media. Without such a folder they go to a temporary
-/// one, which the reader removes at its end unless the scene refers to files in it.
+/// one, which the reader removes at its end unless the scene refers to files in it. All loads of a package
+/// then use the same folder.
 class FbxZipPackageReader final : public FbxFormatReader {
 public:
     using FbxFormatReader::FbxFormatReader;
