@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/clash_codes.h"
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
@@ -11,6 +12,7 @@
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/sub_deformer.h"
 #include "fbxkit/foundation/numbers.h"
+#include "fbxkit/geometry/shape.h"
 #include "fbxkit/object/object_name.h"
 #include "fbxkit/rigging/constraint.h"
 #include "fbxkit/scene/global_settings.h"
@@ -90,6 +92,12 @@ void AppendCharacterCode(std::u32string& text, char32_t unit, bool isByte) {
     text.append(code, code + length);
 }
 
+/// The name, which reads "Scene", with a number that the process gives only once.
+FbxUtf8String EncodeReservedName(std::string_view name) {
+    static std::atomic<std::int64_t> next = 1;
+    return FbxEncodeDuplicateName(name, next++);
+}
+
 }  // namespace
 
 FbxUtf8String FbxStripClashCodes(std::string_view name) {
@@ -167,7 +175,9 @@ FbxUtf8String FbxDecodeNameCharacters(std::string_view name) {
 
 // Whole scenes
 
-bool FbxNameEncoder::EncodeName(FbxObjectName& name) {
+bool FbxNameEncoder::EncodeName(FbxObjectName& name, bool keepsScene) {
+    const bool isReserved = !keepsScene && FbxEqualNoCase(name.GetNameAsString(), "SCENE");
+    if (isReserved) name.SetName(EncodeReservedName(name.GetNameAsString()));
     const auto [known, isNew] = counts.try_emplace(name.GetNameAsString(), 0);
     if (!isNew) {
         auto& [wanted, count] = *known;
@@ -180,13 +190,14 @@ bool FbxNameEncoder::EncodeName(FbxObjectName& name) {
     const FbxUtf8String& newName = name.GetNameAsString();
     const std::int32_t nameSpaceEnd = newName.FindLastChar(separator);
     if (nameSpaceEnd >= 0) name.SetNameSpace(newName.Head(nameSpaceEnd));
-    return !isNew;
+    return isReserved || !isNew;
 }
 
 template <class T>
 bool FbxNameEncoder::EncodeObjects(const FbxScene& scene) {
     bool isChanged = false;
     for (T* object : scene.GetSrcObjects<T>()) {
+        if (object->template Is<FbxShape>()) continue;  // files name shapes within their geometry
         FbxObjectName name(object->GetNameAsString());
         if (EncodeName(name)) {
             object->SetName(name.GetName());

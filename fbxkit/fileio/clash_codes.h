@@ -44,11 +44,12 @@ public:
     /// Takes the text before the last separator in a name as its name space.
     explicit FbxNameEncoder(char separator = ':') : separator(separator) {}
 
-    /// Adds a number to a name that was there before. Answers whether the name was changed.
-    bool EncodeName(FbxObjectName& name);
+    /// Adds a number to a name that was there before, and to "Scene" in any letter case, which files reserve,
+    /// unless `keepsScene`. Answers whether the name was changed.
+    bool EncodeName(FbxObjectName& name, bool keepsScene = false);
     /// Encodes the names of all objects that files refer to by name: first those of the nodes, then
-    /// attributes, poses, settings, materials, textures, videos, deformers and constraints. Answers whether a
-    /// name was changed.
+    /// attributes, poses, settings, materials, textures, videos, deformers and constraints. Shapes keep their
+    /// names. Answers whether a name was changed.
     bool EncodeScene(const FbxScene& scene);
     void Clear() { counts.clear(); }
 

@@ -3,10 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
+#include "fbxkit/fileio/collada/restored_name.h"
+#include "fbxkit/geometry/shape.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/object_name.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -65,6 +69,36 @@ TEST(ClashCodes, StandForCharacters) {
         EXPECT_EQ(FbxDecodeNameCharacters(name), name) << "no code";
 }
 
+TEST(ClashCodes, LeadBackFromUniqueNames) {
+    FbxNameEncoder encoder;
+    std::set<std::string> encodedNames;
+    const struct {
+        const char* name;
+        bool isChanged;
+        bool keepsScene = false;
+    } cases[] = {
+        {"Box", false},
+        {"Box", true},
+        {"Box", true},
+        {"box", false},
+        {"Scene", true},
+        {"Scene", true},
+        {"SCENE", true},
+        {"Scene", false, true},
+        {"Scene", true, true},
+        {"Scenes", false},
+        {"left wheel", false},
+        {"left wheel", true},
+        {"\303\251t\303\251", false},
+    };
+    for (const auto& c : cases) {
+        FbxObjectName name(FbxEncodeNameCharacters(c.name, {.permitted = "_", .startsWithLetter = true}));
+        EXPECT_EQ(encoder.EncodeName(name, c.keepsScene), c.isChanged) << c.name;
+        EXPECT_TRUE(encodedNames.insert(name.GetName()).second) << name.GetName();
+        EXPECT_EQ(FbxColladaRestoreName(name.GetName()), c.name);
+    }
+}
+
 TEST(ClashCodes, MakeTheNamesOfASceneDiffer) {
     const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
     FbxScene* scene = FbxScene::Create(manager.get(), "");
@@ -72,12 +106,13 @@ TEST(ClashCodes, MakeTheNamesOfASceneDiffer) {
     for (const char* name : {"Box", "Box_ncl1_1", "Box", "Box", "rig:Box", "box"})
         objects.push_back(FbxNode::CreateInContainer(scene, name));
     objects.push_back(FbxSurfaceMaterial::CreateInContainer(scene, "box"));
+    objects.push_back(FbxShape::CreateInContainer(scene, "Box"));
 
     EXPECT_TRUE(FbxNameEncoder().EncodeScene(*scene));
     std::vector<std::string> names;
     for (const FbxObject* object : objects) names.emplace_back(object->GetName());
     EXPECT_EQ(names, (std::vector<std::string>{"Box", "Box_ncl1_1", "Box_ncl1_2", "Box_ncl1_3", "rig:Box",
-                                               "box", "box_ncl1_1"}));
+                                               "box", "box_ncl1_1", "Box"}));
     EXPECT_EQ(objects[4]->GetNameSpace(), "rig");
     EXPECT_FALSE(FbxNameEncoder().EncodeScene(*scene));
 }
