@@ -33,10 +33,6 @@ awCacheValues MakeValues(const SampleFormat& format) {
     return Vector<float>();
 }
 
-bool HasWideSizes(std::string_view format) {
-    return format == "mcx";
-}
-
 }  // namespace
 
 // Reading
@@ -122,7 +118,7 @@ bool awCacheFileIffIO::ReadValues(DataType type, awCacheValues& values) {
 
 bool awCacheFileWriter::Open(std::string_view path, std::string_view format,
                              const awCacheFileHeader& header) {
-    if (!file.Open(path, HasWideSizes(format))) return false;
+    if (!file.Open(path, format == "mcx")) return false;
     file.BeginGroup("CACH");
     file.WriteText("VRSN", header.version);
     file.WriteNumber("STIM", header.start);
@@ -131,8 +127,9 @@ bool awCacheFileWriter::Open(std::string_view path, std::string_view format,
     return true;
 }
 
-bool awCacheFileWriter::OpenToAppend(std::string_view path, std::string_view format) {
-    return awCacheFileIffIO().Open(path) && file.Open(path, HasWideSizes(format), true);
+bool awCacheFileWriter::OpenToAppend(std::string_view path) {
+    awCacheFileIffIO written;
+    return written.Open(path) && file.Open(path, written.HasWideSizes(), true);
 }
 
 bool awCacheFileWriter::WriteValues(std::string_view channel, DataType type, const awCacheValues& values) {

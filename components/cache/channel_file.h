@@ -21,6 +21,7 @@ public:
     bool Open(std::string_view path);
     bool IsOpen() const { return firstTimeGroup > 0; }
     const awCacheFileHeader& GetHeader() const { return header; }
+    bool HasWideSizes() const { return file.HasWideSizes(); }
 
     /// Goes into the next group, also from inside the one before. False after the last group.
     bool FindNextTimeGroup();
@@ -47,8 +48,8 @@ class awCacheFileWriter {
 public:
     /// Creates or replaces a file. It gets 64-bit sizes for the format "mcx", otherwise 32-bit sizes.
     bool Open(std::string_view path, std::string_view format, const awCacheFileHeader& header);
-    /// Opens a file that was written in the format, to add groups.
-    bool OpenToAppend(std::string_view path, std::string_view format);
+    /// Opens a file with samples to add groups. False when it is no such file.
+    bool OpenToAppend(std::string_view path);
     /// Closes the file. False when a part of what was written isn't in it.
     bool Close() { return file.Close(); }
 

@@ -173,7 +173,9 @@ bool awIffFile::FindEnd(Chunk& chunk) {
 
 /// Moves behind a chunk, or into a group that has no size.
 void awIffFile::StepOver(const Chunk& chunk) {
-    const std::int64_t padding = (chunk.alignment - chunk.size % chunk.alignment) % chunk.alignment;
+    // Only data is padded; a group ends with the padding of its last chunk.
+    const std::int64_t padding =
+        chunk.IsGroup() ? 0 : (chunk.alignment - chunk.size % chunk.alignment) % chunk.alignment;
     position = chunk.hasSize ? std::min(chunk.start + chunk.size + padding, groups.back().end)
                              : chunk.start + kTypeSize;
 }

@@ -49,6 +49,7 @@ class awIffFile {
 public:
     /// Opens any file that can be read. Whether it holds chunks shows at the first group.
     bool Open(std::string_view path);
+    bool HasWideSizes() const { return hasWideSizes; }
     /// Why the last operation answered nothing or false.
     awIffReason GetReason() const { return reason; }
 

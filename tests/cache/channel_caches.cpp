@@ -156,8 +156,8 @@ std::string WriteCache(const TemporaryFolder& folder, FbxAwCacheXmlDescription d
         awCacheFileWriter file;
         const std::string path =
             folder.Path("body" + (isOneFile ? "" : "Frame" + std::to_string(frame)) + extension);
-        const bool isOpen = isOneFile && frame > 0 ? file.OpenToAppend(path, description.format)
-                                                   : file.Open(path, description.format, {});
+        const bool isOpen =
+            isOneFile && frame > 0 ? file.OpenToAppend(path) : file.Open(path, description.format, {});
         EXPECT_TRUE(isOpen);
         file.BeginTimeGroup();
         if (isOneFile) file.WriteTime(250 * frame);

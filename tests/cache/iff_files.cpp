@@ -47,7 +47,6 @@ TEST(IffFiles, NeedNotStateSizes) {
     const IffWriter iff;
     const std::string endOfGroup = iff.ChunkHeader("GEND", 0);
     const std::string one = iff.Text("ONE ", "1"), next = iff.Group("NEXT", one);
-    const std::string inner = iff.ChunkHeader("FOR4", 0) + "INNR" + one + endOfGroup;
     EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", INT32_MIN + 1) + "AAAA" + one + endOfGroup + next),
               "AAAA(ONE =1 )NEXT(ONE =1 )");
     EXPECT_EQ(ReadGroups(iff.ChunkHeader("FOR4", INT32_MIN + 2) + "AAAA" + one + endOfGroup +
@@ -68,13 +67,19 @@ TEST(IffFiles, NeedNotStateSizes) {
         EXPECT_EQ(ReadGroups(pipe.Group("AAAA", pipe.ChunkHeader("ONE ", smallest + 2) + "open")), "AAAA()");
     }
 
-    const TemporaryFolder folder;
-    awIffFile file;
-    ASSERT_TRUE(
-        file.Open(folder.Write("file", iff.ChunkHeader("FOR4", 0) + "AAAA" + inner + endOfGroup + next)));
-    file.EnterGroup();
-    file.LeaveGroup();
-    EXPECT_EQ(Spell(file.EnterGroup()), "NEXT") << "what is in a group can be passed over";
+    for (const bool isWide : {false, true}) {
+        const IffWriter writer{isWide};
+        const std::string begin = writer.ChunkHeader(isWide ? "FOR8" : "FOR4", 0);
+        const std::string end = writer.ChunkHeader("GEND", 0), data = writer.Text("ONE ", "1");
+        const std::string inner = begin + "INNR" + data + end + writer.Group("SIZE", data);
+        const TemporaryFolder folder;
+        awIffFile file;
+        ASSERT_TRUE(file.Open(
+            folder.Write("file", begin + "AAAA" + inner + data + end + writer.Group("NEXT", data))));
+        file.EnterGroup();
+        file.LeaveGroup();
+        EXPECT_EQ(Spell(file.EnterGroup()), "NEXT") << "what is in a group can be passed over";
+    }
 }
 
 TEST(IffFiles, EndWhereTheyAreDamaged) {

@@ -18,6 +18,7 @@ void WriteSummary(auto& writer) {
     writer.WriteBlockBegin();
     writer.WriteIntField("Version", 101);
     writer.WriteBoolField("Template", true);
+    writer.WriteIntField("\"two words\"", 2);
     writer.WriteFieldBegin("SceneInfo");
     writer.WriteStringValue("SceneInfo::GlobalInfo");
     writer.WriteIntValue(7);
@@ -36,6 +37,7 @@ void ExpectSummary(FbxFieldFile& file) {
     EXPECT_FALSE(file.ForEachBlock("Summary", [&] {
         EXPECT_EQ(file.ReadIntField("Version"), 101);
         EXPECT_TRUE(file.ReadBoolField("Template"));
+        EXPECT_EQ(file.ReadIntField("two words"), 2);
         const FbxTimeRange range = file.ReadTimeRangeField("LocalTime");
         EXPECT_EQ(range.stop, FbxTimeValue::FromSeconds(3));
         EXPECT_TRUE(file.OpenField("SceneInfo"));
@@ -98,7 +100,9 @@ TEST(Writing, TheLastSectionCanBeReplaced) {
 }
 
 TEST(Writing, TextReadsBack) {
-    OpenedFile file(kOneField, {.isAscii = true}, kNoSection);
+    std::vector<std::byte> bytesBefore = WriteFbxFile(kOneField, {.isAscii = true});
+    bytesBefore.pop_back();  // the last line needn't end
+    OpenedFile file(std::move(bytesBefore), false, kNoSection);
     FbxTextWriter writer({file->GetVersionNumber(), file->NeedsLegacyTimeConversion()}, file.status);
     WriteSummary(writer);
     writer.WriteStringField("two words", "\"Quoted\"\r\n&quot");
@@ -155,6 +159,7 @@ TEST(Writing, FailuresLeaveTheFileAsItWas) {
              writer.WriteFieldBegin("B");
          }},
         {"Unknown error", [](FbxSectionWriter& writer) { writer.WriteFieldBegin("A"); }},
+        {"Unknown error", [](FbxSectionWriter& writer) { writer.WriteIntField(std::string(256, 'x'), 1); }},
     };
     for (const auto& c : cases) {
         OpenedFile file(kOneField, {}, kNoSection);

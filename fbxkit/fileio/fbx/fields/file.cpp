@@ -149,7 +149,8 @@ void FbxFieldFile::FinishWriting() {
 }
 
 bool FbxFieldFile::AppendText(const FbxTextWriter& writer) {
-    return !IsBinary() && source.stream.CanAppend() && source.stream.ReplaceFrom(GetSize(), writer.GetText());
+    const FbxUtf8String text = FbxUtf8StringConcat('\n', writer.GetText());  // the last line may lack its end
+    return !IsBinary() && source.stream.CanAppend() && source.stream.ReplaceFrom(GetSize(), text.View());
 }
 
 // --- Fields ----------------------------------------------------------------------

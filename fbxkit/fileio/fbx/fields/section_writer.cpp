@@ -76,6 +76,13 @@ void FbxSectionWriter::WriteFieldBegin(std::string_view name) {
         status.SetCodeFormatted(kStatusFailure, "Begin Field error: last field not closed");
         return;
     }
+    // Only text files need the quotes.
+    if (name.starts_with('"')) name.remove_prefix(1);
+    if (name.ends_with('"')) name.remove_suffix(1);
+    if (name.size() > std::numeric_limits<std::uint8_t>::max()) {
+        status.SetCode(kStatusFailure);
+        return;
+    }
     field = {.isOpen = true, .head = bytes.size()};
     bytes.resize(bytes.size() + (layout.hasWideOffsets ? 24 : 12));
     bytes.push_back(static_cast<char>(name.size()));
