@@ -20,7 +20,7 @@ struct FbxTakeRecord;
 ///     height->AppendKey(FbxTimeValue::FromSeconds(1), 10);
 ///
 /// Its members are layers (anim_layer.h), the first one at the bottom. A layer has curve nodes
-/// (curve_node.h), one for each animated property, and these have the curves (kf_curve.h).
+/// (curve_node.h), one for each animated property, and these have the curves (curve.h).
 /// property_animation.h leads from a property to its curves.
 class FbxAnimStack : public FbxCollection {
     FBX_OBJECT_CLASS(FbxAnimStack, FbxCollection)
@@ -51,7 +51,7 @@ protected:
     void ConstructProperties(FbxPropertyTable& table) override;
 };
 
-// Every curve once, layer by layer.
+// Curves.
 
 /// All curves of the stack, each one once, layer by layer.
 std::vector<FbxAnimCurve*> FbxAnimCollectStackCurves(const FbxAnimStack& stack);

@@ -31,8 +31,8 @@ public:
     /// The name that a user sees.
     virtual const char* GetName() const = 0;
 
-    /// The time whose keys the filter may change: all time, unless another span is set. Filters that don't
-    /// look at it say so.
+    /// The time whose keys the filter may change, with the nearest key on each side: all time, unless another
+    /// span is set. Filters that don't look at it say so.
     const FbxTimeRange& GetTimeSpan() const { return timeSpan; }
     void SetTimeSpan(const FbxTimeRange& span) { timeSpan = span; }
     /// Restores all settings.

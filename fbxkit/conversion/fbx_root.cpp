@@ -48,7 +48,8 @@ bool IsPlain(const FbxNode& node) {
                             node.LclRotation().GetSrcObject<FbxAnimCurveNode>() ||
                             node.LclScaling().GetSrcObject<FbxAnimCurveNode>();
     const FbxNodeAttribute* attribute = node.GetNodeAttribute();
-    return !isAnimated && (!attribute || attribute->GetAttributeType() == FbxNodeAttributeType::kNull);
+    return !isAnimated && node.GetNodeAttributeCount() <= 1 &&
+           (!attribute || attribute->GetAttributeType() == FbxNodeAttributeType::kNull);
 }
 
 void MoveChildren(FbxNode& from, FbxNode& to) {
@@ -60,7 +61,7 @@ void MoveChildren(FbxNode& from, FbxNode& to) {
 }  // namespace
 
 bool FbxRemoveFbxRootNodes(FbxScene* scene) {
-    if (!scene) return false;
+    if (!scene || !scene->GetRootNode()) return false;
     FbxNode& root = *scene->GetRootNode();
     for (FbxNode* node : root.GetSrcObjects<FbxNode>()) {
         if (!FbxIsFbxRootNode(node) || !IsPlain(*node)) continue;

@@ -43,7 +43,7 @@ void ConvertScene(FbxScene& scene, const FbxAxisConvention& wanted, FbxNode* car
 }  // namespace
 
 void FbxConvertSceneAxis(FbxScene* scene, const FbxAxisConvention& target) {
-    if (scene) ConvertScene(*scene, target, nullptr);
+    if (scene && scene->GetRootNode()) ConvertScene(*scene, target, nullptr);
 }
 
 void FbxConvertSceneAxisUnderRoot(FbxScene* scene, FbxNode* fbxRoot, const FbxAxisConvention& target) {

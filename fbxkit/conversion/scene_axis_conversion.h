@@ -9,7 +9,8 @@ class FbxNode;
 class FbxScene;
 struct FbxAxisConvention;
 
-/// Converts a scene from the axes in its settings, which afterwards state the target. Does nothing for null.
+/// Converts a scene from the axes in its settings, which afterwards state the target. Does nothing for
+/// null, and for a scene without a root node.
 void FbxConvertSceneAxis(FbxScene* scene, const FbxAxisConvention& target);
 
 /// Converts a scene by turning one node that has all others below it (FbxIsFbxRootNode). Does nothing for

@@ -104,7 +104,7 @@ void ConvertScene(FbxScene& scene, const FbxUnitScale& source, const FbxUnitScal
 
 void FbxConvertSceneUnit(FbxScene* scene, const FbxUnitScale& target,
                          const FbxUnitConversionOptions& options) {
-    if (!scene) return;
+    if (!scene || !scene->GetRootNode()) return;
     FbxGlobalSettings& settings = *scene->GetGlobalSettings();
     const FbxUnitScale source = MakeUsable(settings.GetUnitScale());
     ConvertScene(*scene, source, target, nullptr, options);

@@ -19,7 +19,7 @@ struct FbxUnitConversionOptions {
 };
 
 /// Converts a scene from the unit in its settings, which afterwards state the target as the unit and the old
-/// one as the original unit. Does nothing for null.
+/// one as the original unit. Does nothing for null, and for a scene without a root node.
 void FbxConvertSceneUnit(FbxScene* scene, const FbxUnitScale& target,
                          const FbxUnitConversionOptions& options = {});
 

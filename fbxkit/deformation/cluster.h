@@ -42,8 +42,7 @@ public:
     void SetAssociateModelName(FbxTextView name) { content.associateModelName = name; }
     const FbxUtf8String& GetAssociateModelName() const { return content.associateModelName; }
 
-    // Points. There are as many indices as weights. Files decide what they hold: test indices before using
-    // them.
+    // Points. There are as many indices as weights.
 
     void SetMode(FbxClusterMode mode) { content.mode = mode; }
     FbxClusterMode GetMode() const { return content.mode; }

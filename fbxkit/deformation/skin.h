@@ -17,6 +17,7 @@ enum class FbxSkinningType : std::int32_t { kRigid = 0, kLinear = 1, kDualQuater
 ///     skin->SetSkinningType(FbxSkinningType::kLinear);
 ///
 /// Clusters are sources of the skin and go with it. FbxDeformedPointsEvaluator computes the deformed points.
+/// To find the skins of a mesh, call mesh->GetSrcObjects<FbxSkin>().
 class FbxSkin : public FbxDeformer {
     FBX_OBJECT_CLASS(FbxSkin, FbxDeformer)
 public:

@@ -17,7 +17,7 @@ public:
     /// Within one document, the clone also becomes a source of whatever the object is a source of, except of
     /// scenes, their root nodes and poses. What is cloned along with it only joins the parent nodes and
     /// collections of the originals, such as animation layers. Null when something can't be cloned, and for
-    /// deformers, which only their geometry clones.
+    /// deformers, which only their geometry clones. A node cloned into another scene has no parent there yet.
     static FbxObject* CloneObject(FbxObject* object, FbxObject* container) {
         return CloneWithDependents(object, nullptr, container);
     }

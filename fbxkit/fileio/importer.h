@@ -20,14 +20,14 @@ class FbxScene;
 
 /// Reads a file into a document:
 ///
-///     FbxImporter* importer = FbxImporter::Create(&manager, "");
+///     FbxImporter* importer = FbxImporter::Create(manager.get(), "");
 ///     if (!importer->Initialize(path, -1, settings) || !importer->Import(scene)) {
 ///         Show(importer->GetStatus().GetMessage());
 ///     }
 ///     importer->Destroy();
 ///
-/// An import that failed with kStatusPasswordError can be repeated once the
-/// password is in the settings; the file stays open for it.
+/// An import that failed with kStatusPasswordError can be repeated once the password is in the settings; the
+/// file stays open for it.
 class FbxImporter final : public FbxIOBase {
     FBX_OBJECT_CLASS(FbxImporter, FbxIOBase)
 public:

@@ -299,8 +299,8 @@ public:
     bool GetRotationSpaceForLimitOnly(FbxNodePivotSetId set) const {
         return transformData.GetPivotSet(set).rotationSpaceForLimitOnly;
     }
-    /// How rotation curves are interpolated: 0 by angle, 1 to 4 as quaternions (the names of the property
-    /// "QuaternionInterpolate"). For the source set, the property follows.
+    /// How the source set's rotation curves made from now on interpolate: 0 by angle, 1 to 4 as quaternions.
+    /// UpdateTransformDataFromProperties hands a mode above 0 to the curves that there are already.
     void SetQuaternionInterpolateMode(FbxNodePivotSetId set, std::int32_t mode);
     std::int32_t GetQuaternionInterpolateMode(FbxNodePivotSetId set) const {
         return transformData.GetPivotSet(set).quaternionInterpolation;

@@ -30,7 +30,7 @@ using FbxTimeWarpSet = FbxPointerMap<std::int32_t, FbxAnimCurve*>;
 
 /// The document that a load builds: a tree of nodes with all that belongs to it.
 ///
-///     FbxScene* scene = FbxScene::Create(manager, "Shot");
+///     FbxScene* scene = FbxScene::Create(manager.get(), "Shot");
 ///     FbxNode* crate = FbxNode::CreateInContainer(scene, "Crate");
 ///     scene->GetRootNode()->AddChildNode(crate);
 ///     for (FbxNodeWalk walk(*scene->GetRootNode()); FbxNode* node = walk.Next();) ...

@@ -3,6 +3,7 @@
 #include "fbxkit/attributes/null.h"
 #include "fbxkit/conversion/scene_axis_conversion.h"
 #include "fbxkit/foundation/unit_scale.h"
+#include "fbxkit/geometry/mesh.h"
 #include "tests/conversion/scene_in_axes.h"
 
 namespace fbxkit {
@@ -52,6 +53,24 @@ TEST_F(FbxRoot, StaysWhenItDoesMoreThanThat) {
     node->LclTranslation().Set({1, 0, 0});
     EXPECT_TRUE(FbxRemoveFbxRootNodes(&scene));
     EXPECT_EQ(scene.GetRootNode()->GetChildNodeAt(0), node);
+
+    node->LclTranslation().Set({});
+    MakeAttribute<FbxNull>(node);
+    MakeAttribute<FbxMesh>(node);
+    EXPECT_TRUE(FbxRemoveFbxRootNodes(&scene));
+    EXPECT_EQ(scene.GetRootNode()->GetChildNodeAt(0), node);
+}
+
+TEST_F(FbxRoot, NeedsTheRootNodeOfTheScene) {
+    EXPECT_TRUE(scene.RemoveNode(scene.GetRootNode()));
+    EXPECT_FALSE(FbxRemoveFbxRootNodes(&scene));
+    EXPECT_FALSE(FbxWrapSceneUnderFbxRoot(&scene, kZUp, FbxUnitScale::Meter));
+    const FbxAxisConvention axes = Settings().GetAxisConvention();
+    const FbxUnitScale unit = Settings().GetUnitScale();
+    FbxConvertSceneAxis(&scene, kZUp);
+    FbxConvertSceneUnit(&scene, FbxUnitScale::Meter);
+    EXPECT_EQ(Settings().GetAxisConvention(), axes);
+    EXPECT_TRUE(Settings().GetUnitScale().IsEqual(unit));
 }
 
 }  // namespace
