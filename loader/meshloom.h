@@ -129,8 +129,9 @@ struct FbxMemoryScene {
     std::int32_t childCount;
     const FbxMemoryNode* const* children;
 
-    // A box around all points of the scene, in the axes and the unit of the settings; 0 when there are none. It
-    // can be larger than the triangles.
+    // A box around all points of the scene, in the axes and the unit of the settings; 0 when there are none.
+    // It can be larger than the triangles, and leaves out meshes that the file hides, though the image has
+    // them.
     double boxMinimum[3];
     double boxMaximum[3];
     double boxCentre[3];

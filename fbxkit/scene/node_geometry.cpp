@@ -1,9 +1,11 @@
 // Where a node's meshes are in space.
+#include <algorithm>
 #include <limits>
 
 #include "fbxkit/deformation/deformed_points.h"
 #include "fbxkit/deformation/deformer.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/mathematics/finite.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {
@@ -19,8 +21,9 @@ struct Box {
 
     void Add(const FbxVec4& point) {
         for (int axis = 0; axis < 3; ++axis) {
-            if (point[axis] < minimum[axis]) minimum[axis] = point[axis];
-            if (point[axis] > maximum[axis]) maximum[axis] = point[axis];
+            const double place = FbxFiniteOrZero(point[axis]);
+            minimum[axis] = std::min(minimum[axis], place);
+            maximum[axis] = std::max(maximum[axis], place);
         }
     }
     template <class Corner>
@@ -73,10 +76,6 @@ void AddDeformedMesh(Box& box, const FbxNode& node, const FbxMesh& mesh, const F
     const bool isInScene = DeformPoints(points, node, mesh, placement, time);
     Box ownBox;
     for (const FbxVec4& point : points) ownBox.Add(point);
-    for (int axis = 0; axis < 3; ++axis) {
-        const bool hasNumbers = ownBox.minimum[axis] <= ownBox.maximum[axis];
-        if (!hasNumbers) ownBox.minimum[axis] = ownBox.maximum[axis] = 0;
-    }
     box.AddCornersOf(ownBox.minimum, ownBox.maximum, isInScene ? FbxTransformMatrix() : placement);
 }
 

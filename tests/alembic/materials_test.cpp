@@ -81,9 +81,11 @@ TEST(AlembicMaterials, ImageFilesBecomeTextures) {
     EXPECT_EQ(archive.loaded.Find<FbxNode>("mesh")->GetMaterial(0), phong) << "of two shaders the first one";
     EXPECT_THAT(Numbers(phong->DiffuseColor().Get()), ElementsAre(1, 1, 1)) << "it would tint the image";
     ASSERT_EQ(phong->DiffuseColor().GetSrcObjectCount<FbxFileTexture>(), 1);
-    EXPECT_EQ(phong->DiffuseColor().GetSrcObject<FbxFileTexture>()->GetFileName(), "maps/skin.png");
+    EXPECT_EQ(phong->DiffuseColor().GetSrcObject<FbxFileTexture>()->GetFileName(),
+              archive.folder.Path("maps/skin.png"));
     ASSERT_EQ(phong->SpecularColor().GetSrcObjectCount<FbxFileTexture>(), 1);
-    EXPECT_EQ(phong->SpecularColor().GetSrcObject<FbxFileTexture>()->GetFileName(), "\u00e4\U0001F332.png");
+    EXPECT_EQ(phong->SpecularColor().GetSrcObject<FbxFileTexture>()->GetFileName(),
+              archive.folder.Path("\u00e4\U0001F332.png"));
 }
 
 }  // namespace

@@ -117,6 +117,7 @@ TEST(ColladaGeometry, CornersKeepTheAlphaOfTheirColors) {
     ASSERT_TRUE(MeshOf(scene));
     EXPECT_EQ(MeshOf(scene)->GetVertexColorElement()->RequireDirectArray().Get(0).w, 0.5);
     EXPECT_THAT(scene.Notices(), ElementsAre("Warning: <tristrips> is not supported."));
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "<tristrips> is not supported.");
 }
 
 TEST(ColladaGeometry, ControlPointsHaveNormalsAndColors) {

@@ -216,6 +216,10 @@ TEST(ColladaTextures, ImagePathsMayBeUrls) {
         EXPECT_EQ(texture->GetRelativeFileName(), relativePath);
         EXPECT_EQ(std::string(texture->GetFileName()), path.empty() ? scene.folder.Path(relativePath) : path);
     }
+    const ColladaScene moved(  // any file beside the document does
+        Document(Image("file:///art/scene.dae") +
+                 OneMaterial("<lambert><diffuse><texture texture='i'/></diffuse></lambert>")));
+    EXPECT_EQ(moved.Find<FbxFileTexture>("wood")->GetFileName(), moved.folder.Path("scene.dae"));
     EXPECT_EQ(FbxColladaUnescapeUrl("bad%2"), "");
     EXPECT_EQ(FbxColladaUnescapeUrl("a%C3%a4"), "a\303\244");
 }

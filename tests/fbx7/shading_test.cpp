@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/file_texture.h"
@@ -145,12 +147,19 @@ TEST(Fbx7Shading, EmbeddedImagesAreWrittenOut) {
     const std::string_view pixels = "pixels";
     const auto* const bytes = reinterpret_cast<const std::byte*>(pixels.data());
     const TemporaryFolder folder;
-    const LoadedScene loaded(folder.Write(
+    const std::string path = folder.Write(
         "scene.fbx", test::WriteFbxFile(SceneFields({SceneObject(
                          "Video", 1, "Bark", "Clip",
                          {Properties({{"P", {"Path", "KString", "XRefUrl", "", "C:\\art\\bark.png"}}}),
                           {"UseMipMap", {1}},
-                          {"Content", {FbxBlob(bytes, bytes + pixels.size())}}})}))));
+                          {"Content", {FbxBlob(bytes, bytes + pixels.size())}}})})));
+    const LoadedScene bare(path, [](FbxIOSettings& settings) {
+        settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|Texture", false);
+    });
+    EXPECT_TRUE(bare.isRead);
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("scene.fbm"))) << "nobody wants the image";
+
+    const LoadedScene loaded(path);
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     const auto* video = loaded.Find<FbxVideo>("Bark");
     EXPECT_EQ(video->GetPath(), folder.Path("scene.fbm/bark.png"));

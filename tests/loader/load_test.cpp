@@ -284,6 +284,14 @@ TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
     }
 }
 
+TEST_F(Load, AnswersFalseWhenAnObjFileLacksPartsOfAFace) {
+    const std::string whole = "v 0 0 0\nv 1 0 0\nv 1 1 0\nf 1 2 3\n";
+    EXPECT_TRUE(LoadFile(folder.Write("scene.obj", whole)));
+    EXPECT_FALSE(LoadFile(folder.Write("scene.obj", whole + "f 1 2 9\nf 1 2 8\n")));
+    EXPECT_STREQ(settings.message, "The face in line 5 has corners that don't exist");
+    EXPECT_EQ(scene->childCount, 1);
+}
+
 TEST_F(Load, LeavesOutMaterialsAndTextures) {
     std::vector<FbxField> fields = Squares({"A"});
     std::vector<FbxField>& mesh = fields[1].block[1].block;

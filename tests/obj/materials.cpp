@@ -145,6 +145,12 @@ TEST(ObjMaterials, ImagesMayLieBesideTheirLibrary) {
     }
 }
 
+TEST(ObjMaterials, ImagesOfAnotherMachineAreFoundBesideTheScene) {
+    const ObjScene scene(Scene("mtllib a.mtl\nusemtl a\nf 1 2 3\n"),
+                         {{"a.mtl", "newmtl a\nmap_Kd C:\\art\\a.png\n"}, {"a.png", "pixels"}});
+    EXPECT_EQ(scene.loaded.Find<FbxFileTexture>("a")->GetFileName(), scene.folder.Path("a.png"));
+}
+
 TEST(ObjMaterials, WhatIsMissingLeavesTheOthers) {
     const ObjScene scene(Scene("f 1 2 3\n"
                                "mtllib a.mtl b.mtl\nusemtl a\nf 1 2 3\nusemtl b\nf 1 2 3\nusemtl A\nf 1 2 3\n"

@@ -42,6 +42,7 @@ TEST_F(SceneBox, HoldsAllMeshesThatAreShown) {
     MakeNode({2, -1, 0}, {3, 0, 5});
     MakeNode({-100, -100, -100}, {0, 0, 0})->Show().Set(false);
     MakeNode({NAN, 0, 0}, {NAN, 0, 0});
+    MakeNode({0, 0, 0}, {1, 1, 1})->LclTranslation().Set({INFINITY, 0, 0});
     EXPECT_TRUE(Compute());
     ExpectBox({0, -1, 0, 0}, {3, 1, 5, 0});
 

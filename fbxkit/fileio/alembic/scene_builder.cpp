@@ -8,6 +8,7 @@
 #include "fbxkit/fileio/alembic/channels.h"
 #include "fbxkit/fileio/alembic/materials.h"
 #include "fbxkit/fileio/alembic/mesh_converter.h"
+#include "fbxkit/fileio/image_path.h"
 #include "fbxkit/fileio/progress_tracker.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/foundation/path.h"
@@ -15,6 +16,7 @@
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
@@ -82,6 +84,9 @@ void FbxAlembicSceneBuilder::ConvertMaterials() {
             isWhole = false;
         }
     }
+    const FbxUtf8String folder = FbxPathGetFolder(path);
+    for (FbxFileTexture* texture : scene.GetSrcObjects<FbxFileTexture>())
+        texture->SetFileName(FbxFindImage(folder, texture->GetFileName()));
 }
 
 void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {

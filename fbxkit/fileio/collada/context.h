@@ -105,6 +105,14 @@ public:
     void ReportWarning(const Pieces&... pieces) const {
         Report("Warning: ", pieces...);
     }
+    /// Warns of something visible that the scene will lack.
+    template <class... Pieces>
+    void ReportMissingContent(const Pieces&... pieces) {
+        ReportWarning(pieces...);
+        if (missingContent.IsEmpty()) missingContent = FbxUtf8StringConcat(pieces...);
+    }
+    /// The first text of ReportMissingContent; "" when nothing visible is missing.
+    const FbxUtf8String& GetMissingContent() const { return missingContent; }
 
     FbxColladaAnimations animations;
     FbxColladaParamScopes paramScopes;
@@ -118,6 +126,7 @@ private:
     void IndexLibraries();
     void IndexSources();
 
+    FbxUtf8String missingContent;
     HashMap<FbxUtf8String, FbxColladaItem> items;
     HashMap<FbxUtf8String, _xmlNode*> sources;
     int repeatedLightsLeft = 1000;

@@ -61,7 +61,7 @@ public:
             } else if (FbxXmlNameIs(child, "source")) {
                 sources.emplace(FbxXmlGetAttributeText(child, "id"), child);
             } else if (FbxXmlNameIs(child, "tristrips") || FbxXmlNameIs(child, "trifans")) {
-                context.ReportWarning('<', FbxColladaGetName(child), "> is not supported.");
+                context.ReportMissingContent('<', FbxColladaGetName(child), "> is not supported.");
             }
         }
     }
@@ -214,7 +214,8 @@ bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {
     if (isPolylist) sizes = FbxColladaTextCursor(FbxXmlFindChild(primitive, "vcount")).ReadInts();
     std::erase_if(sizes, [](std::int32_t size) { return size <= 0; });
 
-    if (FbxXmlFindChild(primitive, "ph")) context.ReportWarning("Polygons with holes are not supported.");
+    if (FbxXmlFindChild(primitive, "ph"))
+        context.ReportMissingContent("Polygons with holes are not supported.");
     for (const _xmlNode* p : FbxColladaChildren(primitive, "p")) {
         const Vector<std::int32_t> integers = FbxColladaTextCursor(p).ReadInts();
         const std::size_t available = integers.size() / layout.cornerSize;

@@ -5,6 +5,7 @@
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/scene_builder.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/manager/notification_log.h"
 
@@ -44,7 +45,9 @@ void FbxColladaReader::ReadTakes() {
 }
 
 void FbxColladaReader::ReadScene(FbxScene& scene) {
-    FbxColladaSceneBuilder(scene, status, root.get(), path, facts).BuildScene();
+    FbxColladaSceneBuilder builder(scene, status, root.get(), path, facts);
+    builder.BuildScene();
+    importer.ReportMissingContent(builder.GetMissingContent());
 }
 
 }  // namespace fbxkit

@@ -14,6 +14,8 @@ public:
                            const FbxFileFacts& facts);
     /// Throws FbxReadError, for some damage only after everything else has been read.
     void BuildScene();
+    /// What the scene lacks of what the document shows, as a text for the user; "" when nothing is missing.
+    const FbxUtf8String& GetMissingContent() const { return context.GetMissingContent(); }
 
 private:
     void CheckVersion() const;

@@ -12,6 +12,7 @@
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/manager/plugin.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/video.h"
 
 namespace fbxkit {
 namespace {
@@ -147,7 +148,9 @@ bool FbxReadEngine::TakeMemory(std::int64_t bytes) {
 
 bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path,
                                         FbxUtf8String& relativePath, FbxClassHandle consumer) {
-    if (!options.extractEmbeddedData || !file.OpenField(field)) return false;
+    // Only textures show the images of videos.
+    const bool isWanted = options.textures || consumer != FbxVideo::ClassId();
+    if (!options.extractEmbeddedData || !isWanted || !file.OpenField(field)) return false;
     const FbxUtf8String folder =
         file.GetMedia().MediaFolderPath(!file.GetMedia().HasEmbeddedFileHook(), options.extractFolder);
     const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <optional>
 
+#include "fbxkit/fileio/image_path.h"
 #include "fbxkit/fileio/obj/statements.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
@@ -189,7 +190,7 @@ FbxObjLook FbxObjMaterialLibraries::ReadMaterial(std::string_view name) const {
     look.texture = FbxFileTexture::Create(&manager, name);
     const FbxUtf8String besideLibrary = FbxPathJoin(definition->second.folder, values.diffuseMap, true);
     const bool isThere = FbxPathIsRelative(values.diffuseMap) && FbxFileExists(besideLibrary);
-    look.texture->SetFileName(isThere ? besideLibrary : FbxPathJoin(folder, values.diffuseMap, true));
+    look.texture->SetFileName(isThere ? besideLibrary : FbxFindImage(folder, values.diffuseMap));
     // It would tint the texture black.
     if (IsBlack(look.material->DiffuseColor().Get())) look.material->DiffuseColor().Set({1, 1, 1});
     return look;

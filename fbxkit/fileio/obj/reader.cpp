@@ -1,5 +1,6 @@
 #include "fbxkit/fileio/obj/reader.h"
 
+#include "fbxkit/fileio/importer.h"
 #include "fbxkit/fileio/obj/options.h"
 #include "fbxkit/fileio/obj/scene_builder.h"
 #include "fbxkit/foundation/file_content.h"
@@ -13,8 +14,9 @@ void FbxObjReader::OpenPath(std::string_view newPath) {
 }
 
 void FbxObjReader::ReadScene(FbxScene& scene) {
-    FbxObjSceneBuilder(scene, path, {text.data(), text.size()})
-        .BuildScene(GetSettings().ReadBool(obj_options::kReferenceNode, true));
+    FbxObjSceneBuilder builder(scene, path, {text.data(), text.size()});
+    builder.BuildScene(GetSettings().ReadBool(obj_options::kReferenceNode, true));
+    importer.ReportMissingContent(builder.GetMissingContent());
 }
 
 }  // namespace fbxkit

@@ -161,7 +161,12 @@ bool FbxObjSceneBuilder::AddFace(std::string_view text) {
     for (std::string_view word = FbxObjNextWord(text); !word.empty(); word = FbxObjNextWord(text)) {
         if (word.starts_with('#')) break;  // a comment
         FbxObjCorner corner;
-        if (!ReadCorner(word, corner)) return false;
+        const bool isNumber = ReadCorner(word, corner);
+        if (corner.position < 0 && missingContent.IsEmpty()) {
+            missingContent =
+                FbxUtf8StringConcat("The face in line ", GetLineNumber(), " has corners that don't exist");
+        }
+        if (!isNumber) return false;
         if (corner.position >= 0) faceCorners.push_back(corner);
     }
     if (faceCorners.size() < 3) return false;
@@ -262,6 +267,7 @@ bool FbxObjSceneBuilder::ReadSurface(std::string_view text) {
         scene.GetRootNode()->AddChildNode(node);
     } else {
         Notify("Object not supported : surf\n");
+        if (missingContent.IsEmpty()) missingContent = "A curved surface of an unknown form was left out";
         node->Destroy();
     }
     return true;

@@ -21,6 +21,8 @@ public:
 
     /// Throws FbxReadError. With a reference node, all meshes stand below a node that has the file's name.
     void BuildScene(bool withReferenceNode);
+    /// What the scene lacks of what the file shows, as a text for the user; "" when nothing is missing.
+    const FbxUtf8String& GetMissingContent() const { return missingContent; }
 
 private:
     struct Statement {
@@ -75,6 +77,7 @@ private:
     std::int32_t smoothingGroup = 0;
     Vector<FbxObjCorner> faceCorners;
     int firstLostFace = 0;  // its line; 0 while none was left out
+    FbxUtf8String missingContent;
 
     FbxObjMaterialLibraries libraries;
     Vector<FbxObjLook> looks{{}};
