@@ -22,11 +22,6 @@ namespace {
 constexpr char kCreationTime[] = "2024-05-17 12:34:56:780";
 
 template <class T>
-constexpr bool kIsArray = false;
-template <class T>
-constexpr bool kIsArray<std::vector<T>> = !std::is_same_v<T, std::byte>;
-
-template <class T>
 constexpr char kTypeCode = std::is_same_v<T, char>           ? 'C'
                            : std::is_same_v<T, std::int16_t> ? 'Y'
                            : std::is_same_v<T, std::int32_t> ? 'I'

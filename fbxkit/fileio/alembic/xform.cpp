@@ -19,7 +19,7 @@ constexpr std::size_t kNumberCounts[] = {3, 3, 4, 16, 1, 1, 1};
 FbxTransformMatrix MakeMatrix(std::size_t operation, const double* numbers) {
     const FbxVec4 vector(numbers[0], kNumberCounts[operation] > 1 ? numbers[1] : 0,
                          kNumberCounts[operation] > 1 ? numbers[2] : 0, 0);
-    const FbxVec4 none(0, 0, 0, 0), one(1, 1, 1, 0);
+    const FbxVec4 none(0, 0, 0, 0);
     FbxTransformMatrix matrix;
     switch (operation) {
         case kScale:
