@@ -8,6 +8,7 @@
 #include <cstring>
 #include <fstream>
 #include <memory>
+#include <sstream>
 #include <string>
 #include <type_traits>
 
@@ -73,9 +74,9 @@ public:
         freeFbxMemory(&scene);
     }
 
-    bool Load() const {
+    bool Load(FbxIOSetting* settings = nullptr) const {
         FbxMemoryScene* scene = nullptr;
-        const bool result = loadFbxMemory(path.c_str(), &scene, nullptr);
+        const bool result = loadFbxMemory(path.c_str(), &scene, settings);
         benchmark::DoNotOptimize(scene);
         freeFbxMemory(&scene);
         return result && isSound;
@@ -125,9 +126,28 @@ std::vector<FbxField> Ground() {
 }
 
 void LoadAMillionQuads(benchmark::State& state) {
-    MeasureLoad(state, SceneFile(Ground()), 2);
+    MeasureLoad(state, SceneFile(Ground()), 0.6);
 }
 BENCHMARK(LoadAMillionQuads)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// A hundred meshes of ten thousand quads each.
+std::vector<FbxField> Grounds() {
+    const std::vector<FbxField> fields = Terrain(100).ToFields();
+    std::vector<FbxField> objects, links;
+    for (std::int64_t i = 1; i <= 100; ++i) {
+        const std::string name = "Ground_" + std::to_string(i);
+        objects.push_back(SceneObject("Model", i, name, "Mesh"));
+        objects.push_back(SceneObject("Geometry", 100 + i, name, "Mesh", fields));
+        links.push_back(Link("OO", i, 0));
+        links.push_back(Link("OO", 100 + i, i));
+    }
+    return SceneFields(std::move(objects), std::move(links));
+}
+
+void LoadAHundredMeshes(benchmark::State& state) {
+    MeasureLoad(state, SceneFile(Grounds()), 0.35);
+}
+BENCHMARK(LoadAHundredMeshes)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// A line of the process's memory account, in bytes; 0 where the system keeps none.
 double MemoryAccount(std::string_view line) {
@@ -156,26 +176,53 @@ void PeakMemoryOfAMillionQuads(benchmark::State& state) {
 }
 BENCHMARK(PeakMemoryOfAMillionQuads)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+void SumNumbers(std::string_view text) {
+    double sum = 0;
+    const char* const end = text.data() + text.size();
+    for (const char* at = text.data(); at < end;) {
+        double number = 0;
+        at = std::from_chars(at, end, number).ptr + 1;  // with the separator
+        sum += number;
+    }
+    benchmark::DoNotOptimize(sum);
+}
+
 /// Against reading the numbers of the text and nothing else.
 void LoadAMillionQuadsAsText(benchmark::State& state) {
     const SceneFile file(Ground(), {.isAscii = true});
     const std::string text = file.ReadText();
-    const auto readNumbers = [&] {
-        double sum = 0;
-        const char* const end = text.data() + text.size();
-        for (const char* at = text.data(); at < end;) {
-            double number = 0;
-            at = std::from_chars(at, end, number).ptr + 1;  // with the separator
-            sum += number;
-        }
-        benchmark::DoNotOptimize(sum);
-    };
     if (!file.Load()) state.SkipWithError("the file doesn't load");
     MeasureRatio(
-        state, [&] { file.Load(); }, readNumbers);
+        state, [&] { file.Load(); }, [&] { SumNumbers(text); });
     ShowGoal(state, 3);
 }
 BENCHMARK(LoadAMillionQuadsAsText)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Against reading the numbers of the text and nothing else.
+void LoadAMillionQuadsOfObj(benchmark::State& state) {
+    const Terrain terrain;
+    std::ostringstream lines;
+    for (std::size_t i = 0; i < terrain.vertices.size(); i += 3)
+        lines << "v " << terrain.vertices[i] << ' ' << terrain.vertices[i + 1] << ' '
+              << terrain.vertices[i + 2] << '\n';
+    for (std::size_t i = 0; i < terrain.uvs.size(); i += 2)
+        lines << "vt " << terrain.uvs[i] << ' ' << terrain.uvs[i + 1] << '\n';
+    for (std::size_t i = 0; i < terrain.uvIndices.size(); ++i) {
+        const std::int32_t number = terrain.uvIndices[i] + 1;
+        lines << (i % 4 == 0 ? "f " : " ") << number << '/' << number << (i % 4 == 3 ? "\n" : "");
+    }
+    const std::string text = lines.str();
+    const TemporaryFolder folder;
+    const std::string path = folder.Write("scene.obj", text);
+    const auto load = [&] {
+        FbxMemoryScene* scene = nullptr;
+        if (!loadFbxMemory(path.c_str(), &scene, nullptr)) state.SkipWithError("the file doesn't load");
+        freeFbxMemory(&scene);
+    };
+    MeasureRatio(state, load, [&] { SumNumbers(text); });
+    ShowGoal(state, 2.5);
+}
+BENCHMARK(LoadAMillionQuadsOfObj)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// Lists of values in the block of a model against the arrays of version 7.
 void LoadAMillionQuadsOfVersion6(benchmark::State& state) {
@@ -232,6 +279,17 @@ std::vector<FbxField> Boxes(int count) {
     }
     return SceneFields(std::move(objects), std::move(links));
 }
+
+/// What every load costs, against reading ten thousand numbers.
+void LoadABox(benchmark::State& state) {
+    std::string text;
+    for (int i = 0; i < 10'000; ++i) text += std::to_string(i * 0.37) + ' ';
+    const SceneFile file(Boxes(1));
+    MeasureRatio(
+        state, [&] { file.Load(); }, [&] { SumNumbers(text); });
+    ShowGoal(state, 0.8);
+}
+BENCHMARK(LoadABox)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 void LoadFiftyThousandNodes(benchmark::State& state) {
     MeasureLoad(state, SceneFile(Boxes(50'000), {.version = 7500}), 10);
@@ -304,6 +362,48 @@ void LoadACharacter(benchmark::State& state) {
     MeasureLoad(state, SceneFile(Character(), {.version = 7500}), 4);
 }
 BENCHMARK(LoadACharacter)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// The image has no animation. Against a load that leaves it out.
+void LoadACharacterWithItsAnimation(benchmark::State& state) {
+    const SceneFile file(Character(), {.version = 7500});
+    FbxIOSetting still;
+    still.animation = 0;
+    MeasureRatio(
+        state, [&] { file.Load(); }, [&] { file.Load(&still); });
+    ShowGoal(state, 1.2);
+}
+BENCHMARK(LoadACharacterWithItsAnimation)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Ground of 40,000 points with blend shapes, each of which moves every tenth point.
+std::vector<FbxField> Face(int shapeCount) {
+    std::vector<std::int32_t> indices;
+    for (std::int32_t point = 0; point < 40'000; point += 10) indices.push_back(point);
+    const std::vector<double> offsets(3 * indices.size(), 0.25);
+
+    std::vector<FbxField> objects = {SceneObject("Model", 1, "Face", "Mesh"),
+                                     SceneObject("Geometry", 2, "Face", "Mesh", Terrain(200).ToFields()),
+                                     SceneObject("Deformer", 3, "Shapes", "BlendShape")};
+    std::vector<FbxField> links = {Link("OO", 1, 0), Link("OO", 2, 1), Link("OO", 3, 2)};
+    for (std::int64_t id = 4; id < 4 + 2 * shapeCount; id += 2) {
+        const std::string name = "Shape_" + std::to_string(id);
+        objects.push_back(SceneObject("Deformer", id, name, "BlendShapeChannel"));
+        objects.push_back(
+            SceneObject("Geometry", id + 1, name, "Shape",
+                        {{"Indexes", {indices}}, {"Vertices", {offsets}}, {"Normals", {offsets}}}));
+        links.push_back(Link("OO", id, 3));
+        links.push_back(Link("OO", id + 1, id));
+    }
+    return SceneFields(std::move(objects), std::move(links));
+}
+
+/// The image has no blend shapes. Against the same mesh without them.
+void LoadAFaceWithSixtyShapes(benchmark::State& state) {
+    const SceneFile face(Face(60)), still(Face(0));
+    MeasureRatio(
+        state, [&] { face.Load(); }, [&] { still.Load(); });
+    ShowGoal(state, 1.2);
+}
+BENCHMARK(LoadAFaceWithSixtyShapes)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace fbxkit::bench

@@ -8,23 +8,23 @@
 
 namespace fbxkit::bench {
 
-/// The arrays of hilly ground of a million quads, as exporters write them: normals for each corner, texture
-/// coordinates for each point.
+/// The arrays of hilly ground of a million quads, or another number, as exporters write them: normals for
+/// each corner, texture coordinates for each point.
 struct Terrain {
-    static constexpr int kSide = 1000;  // quads
+    const int side;  // quads
 
     std::vector<double> vertices, normals, uvs;
     std::vector<std::int32_t> corners, uvIndices;
 
-    Terrain() {
-        for (int y = 0; y <= kSide; ++y) {
-            for (int x = 0; x <= kSide; ++x) {
+    explicit Terrain(int side = 1000) : side(side) {
+        for (int y = 0; y <= side; ++y) {
+            for (int x = 0; x <= side; ++x) {
                 vertices.insert(vertices.end(), {x * 0.25, HeightAt(x, y), y * 0.25});
-                uvs.insert(uvs.end(), {static_cast<double>(x) / kSide, static_cast<double>(y) / kSide});
+                uvs.insert(uvs.end(), {static_cast<double>(x) / side, static_cast<double>(y) / side});
             }
         }
-        for (int y = 0; y < kSide; ++y) {
-            for (int x = 0; x < kSide; ++x) AddQuad(x, y);
+        for (int y = 0; y < side; ++y) {
+            for (int x = 0; x < side; ++x) AddQuad(x, y);
         }
     }
 
@@ -60,7 +60,7 @@ private:
     void AddQuad(int x, int y) {
         constexpr int kOffsets[4][2] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
         for (const auto& [dx, dy] : kOffsets) {
-            const int point = (y + dy) * (kSide + 1) + x + dx;
+            const int point = (y + dy) * (side + 1) + x + dx;
             uvIndices.push_back(point);
             corners.push_back(point);
             const double slopeX = HeightAt(x + dx + 1, y + dy) - HeightAt(x + dx - 1, y + dy);

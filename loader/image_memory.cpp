@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "fbxkit/foundation/code_points.h"
+#include "fbxkit/platform/memory.h"
 
 namespace fbxkit {
 namespace {
@@ -33,27 +34,30 @@ void FbxMemoryImage::Clear() {
     static_cast<FbxMemoryScene&>(*this) = {};
     blocks.clear();
     chunk = {};
-    chunkTotal = 0;
+    total = 0;
 }
 
 void* FbxMemoryImage::Allocate(std::size_t count, std::size_t size, Content content) {
     if (count > std::numeric_limits<std::size_t>::max() / 2 / size) throw std::bad_alloc();
     const std::size_t needed = (count * size + kAlignment - 1) / kAlignment * kAlignment;
+    const std::lock_guard lock(mutex);
     if (needed > chunk.size()) {
-        if (needed > kSmallestChunk / 8) return AddBlock(needed, content);
-        // Each chunk is half as large as all before together, so there are few of them.
-        const std::size_t chunkSize = std::max(kSmallestChunk, chunkTotal / 2 / kAlignment * kAlignment);
-        chunk = {AddBlock(chunkSize, Content::kZero), chunkSize};
-        chunkTotal += chunkSize;
+        // Each chunk is half as large as all blocks before together, so there are few of them.
+        const std::size_t chunkSize = std::max(kSmallestChunk, total / 2 / kAlignment * kAlignment);
+        if (needed > chunkSize / 8) return AddBlock(needed, content);
+        chunk = {AddBlock(chunkSize, Content::kAny), chunkSize};
     }
-    void* const result = chunk.data();
+    const std::span block = chunk.first(needed);
     chunk = chunk.subspan(needed);
-    return result;
+    if (content == Content::kZero) std::ranges::fill(block, std::byte{0});
+    return block.data();
 }
 
 std::byte* FbxMemoryImage::AddBlock(std::size_t size, Content content) {
     void* const block = content == Content::kZero ? std::calloc(size, 1) : std::malloc(size);
     if (!block) throw std::bad_alloc();
+    platform::PreferLargePages(block, size);
+    total += size;
     std::unique_ptr<std::byte, Release> owned(static_cast<std::byte*>(block));
     return blocks.emplace_back(std::move(owned)).get();
 }

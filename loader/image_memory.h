@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <type_traits>
 #include <vector>
@@ -15,7 +16,7 @@ namespace fbxkit {
 
 /// An image with the memory of everything it points to. The memory comes from malloc, not from the
 /// replaceable functions in foundation/allocator.h: the image outlives the load, and the functions may be
-/// others by then.
+/// others by then. Several threads can make arrays at once.
 class FbxMemoryImage final : public FbxMemoryScene {
 public:
     FbxMemoryImage() : FbxMemoryScene{} {}
@@ -41,9 +42,10 @@ private:
     struct Release {
         void operator()(std::byte* block) const noexcept { std::free(block); }
     };
+    std::mutex mutex;
     std::vector<std::unique_ptr<std::byte, Release>> blocks;
-    std::span<std::byte> chunk;  // what is left for small arrays; all zero
-    std::size_t chunkTotal = 0;
+    std::span<std::byte> chunk;  // what is left for small arrays
+    std::size_t total = 0;       // of all blocks
 };
 
 /// Copies a text into a field as valid UTF-8 with a NUL behind it. Files can have texts in other encodings,

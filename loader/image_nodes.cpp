@@ -15,7 +15,7 @@ void convertFbxMesh(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& rec
     const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
     std::copy_n(transform.AsDoubles(), std::size(record.transform), record.transform);
     FbxMakeFinite(record.transform);
-    context.collector.EmitIndexGroups(node, mesh, context.materials, record);
+    context.collector.Add(node, mesh, record);
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace fbxkit {
 /// What convertFbxNode needs for every node of one image.
 struct FbxImageContext {
     FbxImageContext(FbxMemoryImage& image, const FbxNode& root, int materialCapacity)
-        : image(image), root(root), materials(image, materialCapacity), collector(image) {}
+        : image(image), root(root), materials(image, materialCapacity), collector(image, materials) {}
 
     FbxMemoryImage& image;
     const FbxNode& root;  // of the scene
@@ -20,7 +20,8 @@ struct FbxImageContext {
 std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
                                              const FbxMemoryNode* const*& children);
 
-/// Writes a child of the root and everything below it into the image; `record` is that of the child.
+/// Writes a child of the root and everything below it into the image; `record` is that of the child. The
+/// meshes are there after WriteBatch of the collector.
 ///
 /// Files can connect nodes into rings and below several parents. A node is only written below its first
 /// parent; below the others it has an empty record.

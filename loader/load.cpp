@@ -129,6 +129,7 @@ void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetti
         Report(settings, static_cast<float>(i) / static_cast<float>(image.childCount));
         convertFbxNode(*root.GetChildNodeAt(i), children[i], context);
     }
+    context.collector.WriteBatch();
     Report(settings, 1);
 }
 

@@ -37,6 +37,7 @@ void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
         {fbx_options::kGobo, true},
         {fbx_options::kAnimation, settings.animation != 0},
         {fbx_options::kGlobalSettings, true},
+        {fbx_options::kOnlyStill, true},
         // The image has none of these, so their faults are no faults of the load either.
         {fbx_options::kLayerElementBinormal, false},
         {fbx_options::kLayerElementTangent, false},

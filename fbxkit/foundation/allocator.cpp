@@ -5,6 +5,8 @@
 #include <cstring>
 #include <string>
 
+#include "fbxkit/platform/memory.h"
+
 namespace fbxkit {
 namespace {
 
@@ -32,8 +34,10 @@ constinit Hook<FbxCallocHook> callocHook{&std::calloc};
 constinit Hook<FbxReallocHook> reallocHook{&std::realloc};
 constinit Hook<FbxFreeHook> freeHook{&std::free};
 
-void* OrThrow(void* block) {
+/// Prepares a new block for its content. Throws for null.
+void* Prepared(void* block, std::size_t size) {
     if (!block) throw std::bad_alloc();
+    platform::PreferLargePages(block, size);
     return block;
 }
 
@@ -48,15 +52,15 @@ Char* Duplicate(const Char* text) {
 }  // namespace
 
 void* FbxAllocate(std::size_t size) {
-    return OrThrow(mallocHook.Effective()(size));
+    return Prepared(mallocHook.Effective()(size), size);
 }
 
 void* FbxAllocateZeroed(std::size_t count, std::size_t size) {
-    return OrThrow(callocHook.Effective()(count, size));
+    return Prepared(callocHook.Effective()(count, size), count * size);
 }
 
 void* FbxReallocate(void* block, std::size_t size) {
-    return OrThrow(reallocHook.Effective()(block, size));
+    return Prepared(reallocHook.Effective()(block, size), size);
 }
 
 void FbxRelease(void* block) noexcept {

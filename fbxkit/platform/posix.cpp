@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <grp.h>
 #include <pwd.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -16,6 +17,7 @@
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
+#include "fbxkit/platform/memory.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
 
@@ -152,6 +154,19 @@ std::tm GetLocalTime(std::time_t time) {
     std::tm local = {};
     localtime_r(&time, &local);
     return local;
+}
+
+// Memory.
+
+void PreferLargePages([[maybe_unused]] void* block, [[maybe_unused]] std::size_t size) {
+#ifdef MADV_HUGEPAGE
+    constexpr std::uintptr_t kLargePage = std::uintptr_t{1} << 21;
+    if (size < 4 * kLargePage) return;
+    const std::uintptr_t address = reinterpret_cast<std::uintptr_t>(block);
+    const std::uintptr_t begin = (address + kLargePage - 1) & ~(kLargePage - 1);
+    const std::uintptr_t end = (address + size) & ~(kLargePage - 1);
+    if (begin < end) madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
+#endif
 }
 
 // Libraries.

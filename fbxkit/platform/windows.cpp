@@ -16,6 +16,7 @@
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
+#include "fbxkit/platform/memory.h"
 #include "fbxkit/platform/native_path.h"
 #include "fbxkit/platform/threads.h"
 
@@ -178,6 +179,10 @@ std::tm GetLocalTime(std::time_t time) {
     localtime_s(&local, &time);
     return local;
 }
+
+// Memory.
+
+void PreferLargePages(void*, std::size_t) {}
 
 // Libraries.
 

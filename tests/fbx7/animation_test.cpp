@@ -86,6 +86,15 @@ TEST(Fbx7Animation, ArraysThatDontFitCostOnlyTheKeys) {
     }
 }
 
+TEST(Fbx7Animation, StillSceneHasNoCurves) {
+    const LoadedScene loaded(SceneFields({Curve({kFlags, Data(kWords), Attributes({2, 1})})}), {},
+                             [](FbxIOSettings& settings) {
+                                 settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|OnlyStill", true);
+                             });
+    ASSERT_TRUE(loaded.isRead);
+    EXPECT_EQ(loaded.scene->GetSrcObjectCount<FbxAnimCurve>(), 0);
+}
+
 TEST(Fbx7Animation, CurvesGoOnBeyondTheirKeys) {
     const LoadedScene loaded(SceneFields({Curve({
         {"Pre-Extrapolation", {}, {{"Type", {'R'}}, {"Repetition", {3}}}},

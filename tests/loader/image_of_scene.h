@@ -67,6 +67,7 @@ protected:
         FbxImageContext context(image, root, materialCapacity.value_or(scene.GetMaterialCount()));
         for (int i = 0; i < root.GetChildNodeCount(); ++i)
             convertFbxNode(*root.GetChildNodeAt(i), records[static_cast<std::size_t>(i)], context);
+        context.collector.WriteBatch();
         return records;
     }
     std::span<const FbxMemoryMaterial> Materials() const {

@@ -292,6 +292,17 @@ TEST_F(Load, AnswersFalseWhenAnObjFileLacksPartsOfAFace) {
     EXPECT_EQ(scene->childCount, 1);
 }
 
+TEST_F(Load, FaultsInAnimationDontCount) {
+    std::vector<FbxField> fields = Squares({"A"});
+    fields[1].block.push_back(SceneObject("AnimationCurve", 10, "", "",
+                                          {{"KeyTime", {std::vector<std::int64_t>{1000, 0}}},
+                                           {"KeyValueFloat", {std::vector<float>{1, 2}}},
+                                           {"KeyAttrFlags", {std::vector<std::int32_t>{2}}},
+                                           {"KeyAttrDataFloat", {std::vector<float>(4)}},
+                                           {"KeyAttrRefCount", {std::vector<std::int32_t>{2}}}}));
+    EXPECT_TRUE(LoadFields(fields)) << settings.message;
+}
+
 TEST_F(Load, LeavesOutMaterialsAndTextures) {
     std::vector<FbxField> fields = Squares({"A"});
     std::vector<FbxField>& mesh = fields[1].block[1].block;

@@ -184,6 +184,33 @@ TEST_F(ImageMeshes, NumbersThatAreNotFiniteAreZero) {
     EXPECT_EQ(mesh.BBoxMax().Get().z, 2);
 }
 
+/// So many that several threads write them.
+TEST_F(ImageMeshes, ManyLargeMeshesComeAsEachAlone) {
+    constexpr int kQuads = 20'000;
+    std::vector<FbxVec3> points;
+    for (int i = 0; i < 2 * (kQuads + 1); ++i) points.push_back({i * 0.5, double(i % 2), 0});
+    Vector<std::int32_t> corners;
+    for (int i = 0; i < 2 * kQuads; i += 2) corners.insert(corners.end(), {i, i + 1, i + 3, ~(i + 2)});
+
+    AddMesh(AddNode("Alone"), points, corners);
+    const std::vector<int> expected = Indices(Groups(Convert()[0])[0]);
+    for (int i = 0; i < 8; ++i) {
+        for (FbxVec3& point : points) point.z = i;
+        FbxNode& node = AddNode("");
+        AddMesh(node, points, corners);
+        AddMaterial({&node});
+    }
+    const auto records = Convert();
+    ASSERT_THAT(records, SizeIs(9));
+    for (int i = 0; i < 8; ++i) {
+        const FbxMemoryNode& record = records[i + 1];
+        ASSERT_THAT(Vertices(record), SizeIs(points.size()));
+        EXPECT_EQ(Vertices(record)[0].position[2], i);
+        ASSERT_THAT(Groups(record), SizeIs(1));
+        EXPECT_EQ(Indices(Groups(record)[0]), expected);
+    }
+}
+
 /// Files have loose edges as polygons of two corners. The rest of the mesh is still there.
 TEST_F(ImageMeshes, PolygonThatCannotBeCutIsLeftOut) {
     AddMesh(AddNode(""), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {2, 2, 2}},

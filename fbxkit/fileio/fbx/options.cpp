@@ -52,6 +52,7 @@ constexpr FbxIOOption kOptions[] = {
     {1, kMediaCount.GetName(), kIntegerType, "Media Count", 0, kInternal},
     {1, kRelaxedFbxCheck.GetName(), kBoolType, "RelaxedFbxCheck", false, kInternal},
     {1, kKeepProducerCamSrcObj.GetName(), kBoolType, "KeepProducerCamSrcObj", false, kInternal},
+    {1, kOnlyStill.GetName(), kBoolType, "OnlyStill", false, kInternal},
 };
 // clang-format on
 
@@ -78,6 +79,7 @@ constexpr FbxOptionSwitch<FbxReadOptions> kSwitches[] = {
     {&FbxReadOptions::edgeCreases, kLayerElementEdgeCrease},
     {&FbxReadOptions::vertexCreases, kLayerElementVertexCrease},
     {&FbxReadOptions::holes, kLayerElementHole},
+    {&FbxReadOptions::onlyStill, kOnlyStill},
     {&FbxReadOptions::keepProducerCameraSources, kKeepProducerCamSrcObj},
     {&FbxReadOptions::extractEmbeddedData, kExtractEmbeddedData},
 };

@@ -47,6 +47,7 @@ inline constexpr FbxOptionPath kConstraintCount(kFormatGroup, "Constraint_Count"
 inline constexpr FbxOptionPath kMediaCount(kFormatGroup, "Media_Count");
 inline constexpr FbxOptionPath kRelaxedFbxCheck(kFormatGroup, "RelaxedFbxCheck");
 inline constexpr FbxOptionPath kKeepProducerCamSrcObj(kFormatGroup, "KeepProducerCamSrcObj");
+inline constexpr FbxOptionPath kOnlyStill(kFormatGroup, "OnlyStill");
 /// The option of all formats for animation, which only readers of version 5 heed besides kAnimation.
 inline constexpr FbxOptionPath kIncludeAnimation("Import|IncludeGrp", "Animation");
 
@@ -69,6 +70,10 @@ struct FbxReadOptions {
     bool gobos = true;
     bool globalSettings = true;  // the blocks that files before version 7 have for them
     bool characters = true;
+
+    /// Whether nobody will see the scene move. The curves of FBX 7 files are then left out, and target shapes
+    /// stay as the file has them: a few points instead of all.
+    bool onlyStill = false;
 
     // Layer elements of meshes.
     bool normals = true;

@@ -104,6 +104,9 @@ bool IsKnown(const Engine& engine, const Entry& entry) {
 bool AreTakesUnwanted(const Engine& engine, const Entry&) {
     return !engine.options.animation && !engine.options.audio;
 }
+bool AreCurvesUnwanted(const Engine& engine, const Entry&) {
+    return !engine.options.animation || engine.options.onlyStill;
+}
 
 // The first row that matches an entry decides what becomes of it.
 // clang-format off
@@ -192,9 +195,9 @@ constexpr Row kRows[] = {
     {"AnimationStack", "", ReadAs<FbxAnimStack>},
     {"AnimationLayer", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
     {"AnimationLayer", "", ReadAs<FbxAnimLayer>},
-    {"AnimationCurveNode", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
+    {"AnimationCurveNode", "", Skip, AreCurvesUnwanted},
     {"AnimationCurveNode", "", ReadAs<FbxAnimCurveNode, ReadAnimCurveNode>},
-    {"AnimationCurve", "", Skip, IsUnwanted<&FbxReadOptions::animation>},
+    {"AnimationCurve", "", Skip, AreCurvesUnwanted},
     {"AnimationCurve", "", ReadAs<FbxAnimCurve, ReadAnimCurve>},
     {"AudioLayer", "", Skip, IsUnwanted<&FbxReadOptions::audio>},
     {"AudioLayer", "", ReadAs<FbxAudioLayer>},
