@@ -50,7 +50,8 @@ bool HasArrays(const FbxWriteOptions& options) {
 class BinaryWriter {
 public:
     explicit BinaryWriter(const FbxWriteOptions& options) : options(options) {
-        AppendText(std::string(kBinaryFileMagic) + '\0' + '\x1A');
+        AppendText(kBinaryFileMagic);
+        AppendText({"\0\x1A", 2});
         Append(static_cast<std::uint8_t>(options.isBigEndian));
         Append(static_cast<std::uint32_t>(options.version));
         AppendField({"FBXHeaderExtension", {}, HeaderFields(options)});
