@@ -78,19 +78,28 @@ void FbxTexture::SetDefaultAlpha(double alpha) {
 }
 
 void FbxTexture::SetMappingType(Mapping mapping) {
-    settings.mapping = mapping;
-    UpdateMappingProperty();
+    std::int32_t value = kMappingValues[static_cast<int>(mapping)];
+    if (mapping == Mapping::kPlanar) value += static_cast<std::int32_t>(GetPlanarMappingNormal());
+    CurrentMappingType().Set(value);
+}
+
+FbxTexture::Mapping FbxTexture::GetMappingType() const {
+    const std::int32_t value = CurrentMappingType().Get();
+    if (value >= kPlanarMappingX && value < kSphericalMapping) return Mapping::kPlanar;
+    const auto* const found = std::ranges::find(kMappingValues, value);
+    return found == std::end(kMappingValues) ? Mapping::kUV : static_cast<Mapping>(found - kMappingValues);
 }
 
 void FbxTexture::SetPlanarMappingNormal(Axis axis) {
     settings.planarNormal = axis;
-    if (settings.mapping == Mapping::kPlanar) UpdateMappingProperty();
+    if (GetMappingType() == Mapping::kPlanar) {
+        CurrentMappingType().Set(kPlanarMappingX + static_cast<std::int32_t>(axis));
+    }
 }
 
-void FbxTexture::UpdateMappingProperty() {
-    std::int32_t value = kMappingValues[static_cast<int>(settings.mapping)];
-    if (settings.mapping == Mapping::kPlanar) value += static_cast<std::int32_t>(settings.planarNormal);
-    CurrentMappingType().Set(value);
+FbxTexture::Axis FbxTexture::GetPlanarMappingNormal() const {
+    if (GetMappingType() != Mapping::kPlanar) return settings.planarNormal;
+    return static_cast<Axis>(CurrentMappingType().Get() - kPlanarMappingX);
 }
 
 bool FbxTexture::HasSameSettings(const FbxTexture& other) const {

@@ -30,8 +30,8 @@ public:
         WrapModeV().Set(v);
     }
 
-    // How the texture is projected onto the surface; kUV uses the texture coordinates of the geometry.
-    // Setting one of these also writes the property "CurrentMappingType".
+    // How the texture is projected onto the surface; kUV uses the texture coordinates of the geometry. The
+    // property "CurrentMappingType" holds both as one number.
 
     enum class Mapping : std::int32_t {
         kNone,
@@ -44,10 +44,11 @@ public:
         kEnvironment
     };
     void SetMappingType(Mapping mapping);
-    Mapping GetMappingType() const { return settings.mapping; }
+    Mapping GetMappingType() const;
     enum class Axis : std::int32_t { kX, kY, kZ };
     void SetPlanarMappingNormal(Axis axis);
-    Axis GetPlanarMappingNormal() const { return settings.planarNormal; }
+    /// The axis along which a planar mapping looks. Other mappings keep the one that was set last.
+    Axis GetPlanarMappingNormal() const;
 
     // Settings that are kept for other programs; nothing here applies them.
 
@@ -112,14 +113,11 @@ protected:
     bool HasSameSettings(const FbxTexture& other) const;
 
 private:
-    void UpdateMappingProperty();
-
     struct Settings {
         FbxVec2 uvTranslation{0, 0};
         FbxVec2 uvScaling{1, 1};
         AlphaSource alphaSource = AlphaSource::kNone;
         Cropping cropping;
-        Mapping mapping = Mapping::kUV;
         Axis planarNormal = Axis::kX;
         Use use = Use::kStandard;
         friend bool operator==(const Settings&, const Settings&) = default;

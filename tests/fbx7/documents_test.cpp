@@ -84,6 +84,23 @@ TEST(Fbx7Documents, TellWhoMadeThem) {
     EXPECT_EQ(loaded.importer->GetSceneInfo()->title, "A house");
 }
 
+TEST(Fbx7Documents, CanHaveAPreviewImageOfAnySize) {
+    const FbxField thumbnail = {"Thumbnail",
+                                {},
+                                {{"Format", {1}},
+                                 {"Size", {FbxThumbnail::kCustomSize}},
+                                 {"ImageData", {FbxBlob(150 * 120 * 4, std::byte{9})}},
+                                 Properties({{"P", {"CustomWidth", "int", "Integer", "", 150}},
+                                             {"P", {"CustomHeight", "int", "Integer", "", 120}}})}};
+    const FbxField info = {"SceneInfo", {"GlobalInfo", "UserData"}, {{"Type", {"UserData"}}, thumbnail}};
+    LoadedScene loaded(SceneFields({}), {.headerFields = {info}});
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    FbxThumbnail* found = loaded.scene->GetDocumentInfo()->GetThumbnail();
+    ASSERT_NE(found, nullptr);
+    ASSERT_EQ(found->GetSizeInBytes(), 150 * 120 * 4);
+    EXPECT_EQ(found->GetImageData()[150 * 120 * 4 - 1], 9);
+}
+
 TEST(Fbx7References, StandForObjectsOfOtherDocuments) {
     FbxField inner = SceneObject("Model", 2, "Copy");
     inner.values.insert(inner.values.end(), {"ReferenceTo", "inside"});

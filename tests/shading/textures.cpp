@@ -115,10 +115,16 @@ TEST_F(Textures, StateOldMappingsInTheProperty) {
     for (const auto& [mapping, expected] : cases) {
         texture.SetMappingType(mapping);
         EXPECT_EQ(name(), expected);
+        EXPECT_EQ(texture.GetMappingType(), mapping);
     }
     texture.SetMappingType(kPlanar);
     texture.SetPlanarMappingNormal(FbxTexture::Axis::kY);
     EXPECT_EQ(name(), "Planar Y");
+    texture.CurrentMappingType().Set(3);  // as files do
+    EXPECT_EQ(texture.GetMappingType(), kPlanar);
+    EXPECT_EQ(texture.GetPlanarMappingNormal(), FbxTexture::Axis::kZ);
+    texture.CurrentMappingType().Set(-1);
+    EXPECT_EQ(texture.GetMappingType(), kUV);
 }
 
 TEST_F(Textures, ClampTheirAlpha) {

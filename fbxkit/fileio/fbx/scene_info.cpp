@@ -59,6 +59,7 @@ Vector<std::byte> ReadPixels(FbxFieldFile& file) {
 }  // namespace
 
 void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties, FbxThumbnail& thumbnail) {
+    properties.Read(thumbnail);  // with the width and height of an image that has a size of its own
     thumbnail.SetDataFormat(file.ReadIntField("Format"));
     const std::int32_t size = file.ReadIntField("Size");
     const Vector<std::byte> pixels = ReadPixels(file);
@@ -70,7 +71,6 @@ void ReadThumbnailContent(FbxFieldFile& file, FbxPropertyBlockReader& properties
         const auto room = static_cast<std::size_t>(thumbnail.GetSizeInBytes());
         std::memcpy(thumbnail.GetImageData(), pixels.data(), std::min(pixels.size(), room));
     }
-    properties.Read(thumbnail);
 }
 
 bool ReadThumbnail(FbxReadEngine& engine, FbxThumbnail& thumbnail) {
