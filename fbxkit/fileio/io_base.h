@@ -8,8 +8,9 @@ namespace fbxkit {
 
 class FbxIOSettings;
 
-/// What importers are: an object with a file and the status of what was last done
-/// with it. It isn't part of what a scene saves.
+/// What importers are: an object with a file and the status of what was last done with it. It isn't part of
+/// what a scene saves. A host that writes files makes one as the owner of its writers
+/// (FbxFormatRegistry::CreateWriter).
 class FbxIOBase : public FbxObject {
     FBX_OBJECT_CLASS(FbxIOBase, FbxObject)
 

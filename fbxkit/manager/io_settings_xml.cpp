@@ -206,7 +206,7 @@ void ReadTree(FbxPropertyRef option, const _xmlNode* element) {
 /// The path of a file in a folder of the user's documents; "" when the user has no such folder.
 FbxUtf8String PersonalFile(std::string_view folder, std::string_view fileName) {
     const FbxUtf8String documents = FbxGetPersonalFolder();
-    return documents.IsEmpty() ? documents : FbxUtf8StringConcat(documents, folder, "//", fileName);
+    return documents.IsEmpty() ? documents : FbxUtf8StringConcat(documents, '/', folder, '/', fileName);
 }
 
 }  // namespace

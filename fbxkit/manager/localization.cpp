@@ -29,6 +29,7 @@ public:
             return FbxXmlGetAttributeText(node, "source-language") == kSourceLanguage &&
                    IsLanguage(node, "target-language", language);
         }
+        if (FbxXmlNameIs(node, "alt-trans")) return false;  // texts that a translator was offered
         if (FbxXmlNameIs(node, "trans-unit")) {
             id = FbxXmlGetAttributeText(node, "id");
             source.Clear();

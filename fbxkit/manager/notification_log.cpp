@@ -178,6 +178,12 @@ bool FbxNotificationLog::OutputById(int id, Source source, Target target) {
     return isShown;
 }
 
+bool FbxNotificationLog::Output(std::span<const Entry> selected, Target target) {
+    bool isAnyShown = false;
+    for (const Entry& entry : selected) isAnyShown |= Show(entry, -1, target);
+    return isAnyShown;
+}
+
 bool FbxNotificationLog::OutputText(std::string_view name, std::string_view description, int kind,
                                     Target target) {
     return Show({.kind = kind, .name = name, .description = description, .isMuted = false}, -1, target);

@@ -92,6 +92,9 @@ public:
     /// everything.
     bool Output(Source source, int index = -1, Target target = Target::kEverywhere);
     bool OutputById(int id, Source source, Target target = Target::kEverywhere);
+    /// Outputs entries that Select has answered, with all their details. False when the device could show
+    /// none of them.
+    bool Output(std::span<const FbxNotificationEntry> selected, Target target = Target::kEverywhere);
     bool OutputText(std::string_view name, std::string_view description, int kind,
                     Target target = Target::kEverywhere);
 

@@ -95,7 +95,7 @@ constexpr FbxClassRow kClasses[] = {
     {.name = "FbxIOSettings", .parent = "FbxObject", .implementation = FbxImplementedBy<FbxIOSettings>()},
     {.name = "FbxCache", .parent = "FbxObject", .fbxTypeName = "Cache", .objectNamePrefix = "Cache::", .implementation = FbxImplementedBy<FbxCache>()},
     {.name = "FbxGlobalSettings", .parent = "FbxObject", .fbxTypeName = "GlobalSettings", .implementation = FbxImplementedBy<FbxGlobalSettings>()},
-    {.name = "FbxIOBase", .parent = "FbxObject", .implementation = FbxAbstractClass<FbxIOBase>()},
+    {.name = "FbxIOBase", .parent = "FbxObject", .implementation = FbxImplementedBy<FbxIOBase>()},
     {.name = "FbxEnvironment", .parent = "FbxObject", .fbxTypeName = "KFbxEnvironment", .objectNamePrefix = "KFbxEnvironment::", .implementation = FbxImplementedBy<FbxEnvironment>()},
     {.name = "FbxObjectMetaData", .parent = "FbxObject", .fbxTypeName = "ObjectMetaData", .fbxSubTypeName = "ObjectMetaData", .objectNamePrefix = "ObjectMetaData::", .implementation = FbxImplementedBy<FbxObjectMetaData>()},
     {.name = "FbxCollection", .parent = "FbxObject", .fbxTypeName = "Collection", .objectNamePrefix = "Collection::", .implementation = FbxImplementedBy<FbxCollection>()},

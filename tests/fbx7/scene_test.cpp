@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <clocale>
+#include <cstring>
 #include <thread>
 
 #include "fbxkit/animation/anim_layer.h"
@@ -201,6 +203,118 @@ TEST(Fbx7Scene, PluginsTakePartInTheRead) {
         {}, [&](FbxIOSettings& settings) { settings.GetManager()->LoadPlugins(MakeOwned<Module>(calls)); });
     EXPECT_EQ(calls, "begin Hair Parameters 7 Cat");
     EXPECT_EQ(loaded.Find<FbxObject>("Hair")->FindProperty("Length").Get<int>(), 7);
+}
+
+TEST(Fbx7Scene, IsSummedUpOnceTheFileIsOpen) {
+    const std::vector<FbxField> settings = {
+        Properties({{"P", {"UpAxis", "int", "Integer", "", 2}},
+                    {"P", {"FrontAxis", "int", "Integer", "", 1}},
+                    {"P", {"FrontAxisSign", "int", "Integer", "", -1}},
+                    {"P", {"UnitScaleFactor", "double", "Number", "", 2.54}},
+                    {"P", {"TimeMode", "enum", "", "", 11}}})};
+    const FbxField camera = {"CurrentCameraResolution",
+                             {},
+                             {{"CameraName", {"Shot"}},
+                              {"CameraResolutionMode", {"Fixed"}},
+                              {"CameraResolutionW", {1920.0}},
+                              {"CameraResolutionH", {1080.0}}}};
+    const std::vector<FbxField> fields = {
+        {"GlobalSettings", {}, settings},
+        {"Definitions",
+         {},
+         {{"ObjectType", {"Model"}, {{"Count", {2}}}}, {"ObjectType", {"Material"}, {{"Count", {1}}}}}},
+        {"Objects", {}, {SceneObject("Model", 1, "Cube")}},
+        {"Connections", {}, {Link("OO", 1, 0)}},
+    };
+    for (test::FbxWriteOptions options : test::kEveryFbxEncoding) {
+        SCOPED_TRACE(options.name);
+        options.headerFields = {camera};
+        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
+        Owned<FbxMemoryStream> file = MakeOwned<FbxMemoryStream>();
+        file->Open(bytes);
+        const auto manager = FbxCreateKitManager();
+        FbxImporter& importer = *FbxImporter::Create(manager.get(), "");
+        importer.SetReadGlobalSettingsOnOpen(true);
+        ASSERT_TRUE(importer.InitializeFromFileObject(std::move(file)));
+
+        const FbxFileFacts& facts = importer.GetFileFacts();
+        EXPECT_EQ(facts.axis, kZUpAxes);
+        EXPECT_EQ(facts.unit.GetScaleFactor(), 2.54);
+        EXPECT_EQ(facts.timeMode, 11);
+        FbxUtf8String type;
+        std::int32_t count = 0;
+        ASSERT_EQ(facts.contentCounts.Count(), 2);
+        EXPECT_TRUE(facts.contentCounts.GetAt(0, type, count));
+        EXPECT_EQ(type, "Model");
+        EXPECT_EQ(count, 2);
+        ASSERT_NE(importer.GetCameraResolution(), nullptr);
+        EXPECT_EQ(importer.GetCameraResolution()->cameraName, "Shot");
+        EXPECT_EQ(importer.GetCameraResolution()->height, 1080);
+
+        FbxScene* scene = FbxScene::Create(manager.get(), "");
+        EXPECT_TRUE(importer.Import(scene));
+        EXPECT_NE(scene->FindSrcObject<FbxNode>("Cube"), nullptr) << "the read begins anew";
+    }
+}
+
+/// What a host implements that keeps its files elsewhere.
+class HostStream final : public FbxStreamBase {
+public:
+    explicit HostStream(const std::vector<std::byte>& bytes) : bytes(bytes) {}
+
+    State GetState() override { return isOpen ? kOpen : kClosed; }
+    bool Open(void* parameter) override {
+        opener = parameter;
+        return isOpen = true;
+    }
+    bool Close() override {
+        isOpen = false;
+        return true;
+    }
+    bool Flush() override { return true; }
+    std::int64_t Write(const void*, std::int64_t) override { return 0; }
+    std::int64_t Read(void* buffer, std::int64_t size) override {
+        const std::int64_t count = isOpen ? std::min(size, std::ssize(bytes) - position) : 0;
+        std::memcpy(buffer, bytes.data() + position, static_cast<std::size_t>(count));
+        position += count;
+        return count;
+    }
+    int GetReaderId() const override { return 0; }
+    int GetWriterId() const override { return -1; }
+    void Seek(std::int64_t offset, FbxSeekOrigin origin) override {
+        const std::int64_t start = origin == kSeekBegin ? 0
+                                   : origin == kSeekEnd ? std::ssize(bytes)
+                                                        : position;
+        position = std::clamp<std::int64_t>(start + offset, 0, std::ssize(bytes));
+    }
+    std::int64_t GetPosition() const override { return position; }
+    void SetPosition(std::int64_t newPosition) override { Seek(newPosition, kSeekBegin); }
+    int GetError() const override { return 0; }
+    void ClearError() override {}
+
+    const std::vector<std::byte>& bytes;
+    std::int64_t position = 0;
+    bool isOpen = false;
+    void* opener = nullptr;
+};
+
+TEST(Fbx7Scene, CanComeFromAStreamOfTheHost) {
+    const std::vector<FbxField> fields = SceneFields({SceneObject("Model", 1, "Cube")}, {Link("OO", 1, 0)});
+    for (const test::FbxWriteOptions& options : test::kEveryFbxEncoding) {
+        SCOPED_TRACE(options.name);
+        const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
+        HostStream stream(bytes);
+        const auto manager = FbxCreateKitManager();
+        FbxImporter* importer = FbxImporter::Create(manager.get(), "");
+        FbxScene* scene = FbxScene::Create(manager.get(), "");
+        ASSERT_TRUE(importer->InitializeFromStream(&stream, scene))
+            << importer->GetStatus().GetMessage().GetText();
+        EXPECT_EQ(stream.opener, scene) << "whatever the host wants to be told";
+        EXPECT_TRUE(importer->Import(scene)) << importer->GetStatus().GetMessage().GetText();
+        EXPECT_NE(scene->FindSrcObject<FbxNode>("Cube"), nullptr);
+        importer->Destroy();
+        EXPECT_FALSE(stream.isOpen);
+    }
 }
 
 TEST(Fbx7Scene, TakesDescribeTheirStacks) {

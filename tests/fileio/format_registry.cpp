@@ -53,7 +53,8 @@ TEST(FormatRegistry, LibrariesBringFormats) {
     EXPECT_EQ(formats.RegisterWriterLibrary("no library"), -1);
     EXPECT_EQ(formats.RegisterWriterLibrary(MESHLOOM_TEST_PLUGIN), writerCount);
     EXPECT_STREQ(formats.GetWriter(writerCount + 1)->versions[1], "2.0");
-    FbxImporter* owner = FbxImporter::Create(manager.get(), "");
+    FbxIOBase* owner = FbxIOBase::Create(manager.get(), "exporter");
+    ASSERT_NE(owner, nullptr);
     EXPECT_NE(formats.CreateWriter(*owner, formats.FindWriterByExtension("wolf.fur")), nullptr);
     for (const int index : {writerCount, 0, -1}) EXPECT_EQ(formats.CreateWriter(*owner, index), nullptr);
 }

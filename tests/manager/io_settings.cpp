@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "fbxkit/manager/manager.h"
 #include "tests/support/temporary_folder.h"
 
@@ -190,6 +192,20 @@ TEST_F(IOSettings, FilesBringEverythingBack) {
     EXPECT_TRUE(other.CompareTo(settings));
     const auto expected = Describe(settings);
     for (const auto& [option, description] : Describe(other)) EXPECT_EQ(description, expected.at(option));
+}
+
+TEST_F(IOSettings, FilesCanLieAmongTheUsersDocuments) {
+    const TemporaryFolder home;
+    home.Write("Documents/presets/empty", "");
+    const std::string previous = std::getenv("HOME") ? std::getenv("HOME") : "";
+    setenv("HOME", home.Path().c_str(), 1);
+    settings.WriteInt("Import|PlugInGrp|PlugInUIWidth", 7);
+    EXPECT_TRUE(settings.WriteXmlSubtreeToPersonalFolder("presets", "mine.xml", "Import"));
+    FbxIOSettings& other = MakeSettings();
+    EXPECT_TRUE(other.ReadXmlFromPersonalFolder("/presets", "mine.xml"));
+    setenv("HOME", previous.c_str(), 1);
+    EXPECT_TRUE(home.Has("Documents/presets/mine.xml"));
+    EXPECT_EQ(other.ReadInt("Import|PlugInGrp|PlugInUIWidth", 0), 7);
 }
 
 TEST_F(IOSettings, FilesLeaveOutWhatIsNotSaved) {

@@ -26,7 +26,8 @@ constexpr const char* kFrench = R"(<xliff version="1.2">
   </body></file>
   <file source-language="en" target-language="fr"><body>
     <trans-unit id="missing"><source>Missing {what}</source><target>{what} manque</target></trans-unit>
-    <trans-unit><source>wood</source><target xml:lang="fr">bois</target></trans-unit>
+    <trans-unit><source>wood</source><target xml:lang="fr">bois</target>
+      <alt-trans><target>forêt</target></alt-trans></trans-unit>
     <trans-unit id="german"><source>a</source><target xml:lang="de">b</target></trans-unit>
   </body></file></xliff>)";
 
@@ -252,6 +253,11 @@ TEST(Notifications, GoToTheDeviceTheTextAndTheSinks) {
     ASSERT_EQ(details.size(), 2u);
     EXPECT_THAT(details[1].details, ElementsAre("two"));
     EXPECT_EQ(log.Select(FbxNotificationEntry::kAnyKind, Log::Source::kEntries).size(), 2u);
+    shown.clear();
+    EXPECT_TRUE(log.Output(details));
+    EXPECT_THAT(shown, ElementsAre("Name-1", "Name-1"));
+    EXPECT_THAT(log.GetText().GetText(), testing::EndsWith(" one[WARNING] Name - Description. two"));
+    EXPECT_FALSE(log.Output(log.Select(FbxNotificationEntry::kInformation, Log::Source::kEntries)));
 
     Log::Destroy(*manager);
     EXPECT_EQ(manager->GetLogSinkList().Count(), 0);
