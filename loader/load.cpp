@@ -6,17 +6,15 @@
 #include <utility>
 
 #include "fbxkit/foundation/file.h"
-#include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/scene_box.h"
-#include "fbxkit/shading/surface_material.h"
-#include "fbxkit/shading/texture.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "loader/image_nodes.h"
+#include "loader/texture_placement.h"
 
 // What a host calls
 
@@ -98,27 +96,6 @@ std::int64_t CountAffordableVertices(const char* path) {
                     FbxGeometryReshaper::kMostVertices);
 }
 
-bool HasSwappedTexture(const FbxNode& node) {
-    for (const FbxSurfaceMaterial* material : node.GetSrcObjects<FbxSurfaceMaterial>()) {
-        const auto* const texture = material->FindProperty("DiffuseColor").GetSrcObject<FbxTexture>();
-        if (texture && texture->UVSwap().Get()) return true;
-    }
-    return false;
-}
-
-/// Exchanges U and V of meshes whose diffuse texture has them exchanged.
-void SwapTextureCoordinates(const FbxScene& scene) {
-    const auto isSwapped = [](const FbxTexture* texture) { return texture->UVSwap().Get(); };
-    if (std::ranges::none_of(scene.GetSrcObjects<FbxTexture>(), isSwapped)) return;
-    HashSet<const FbxMesh*> done;
-    for (const FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
-        const FbxMesh* const mesh = node->GetMesh();
-        FbxLayerElementUV* const element = mesh ? mesh->GetUVSetElement() : nullptr;
-        if (!element || !HasSwappedTexture(*node) || !done.insert(mesh).second) continue;
-        for (FbxVec2& uv : element->RequireDirectArray()) std::swap(uv.x, uv.y);
-    }
-}
-
 void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetting& settings) {
     const FbxNode& root = *scene.GetRootNode();
     FbxCopyText(image.name, root.GetNameAsString());
@@ -172,7 +149,7 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
         FbxCopyText(settings.message, "A trimmed or damaged curved surface was left out");
         isSound = false;
     }
-    SwapTextureCoordinates(*context.scene);
+    FbxPlaceTextures(*context.scene);
     ConvertNodes(*context.scene, image, settings);
     StoreBox(*context.scene, image);
     Report(settings, 1);

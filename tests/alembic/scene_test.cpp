@@ -82,6 +82,24 @@ TEST(AlembicScene, TransformsMayStandByThemselves) {
     EXPECT_THAT(place("mesh"), ElementsAre(1, 2, 3));
 }
 
+TEST(AlembicScene, TransformsPassOnUnevenScales) {
+    const Archive archive({Xform("wide", {{kScale}, {{4, 1, 1}}}, {Xform("turned", {{kRotateZ}, {{90}}})})});
+    const FbxVec4 y =
+        archive.loaded.Find<FbxNode>("turned")->ComputeGlobalTransformAt().TransformPoint({0, 1, 0, 1});
+    EXPECT_NEAR(y.x, -4, 1e-9);
+}
+
+TEST(AlembicScene, SurfacesOfOtherKindsAreReported) {
+    for (const char* schema : {"AbcGeom_SubD_v1", "AbcGeom_NuPatch_v2", "AbcGeom_Curve_v2"}) {
+        const Archive archive({ArchiveObject{"other", Schema(schema)}, Mesh("mesh", Quad())});
+        EXPECT_TRUE(archive.loaded.Find<FbxNode>("mesh")->GetMesh());
+        EXPECT_EQ(archive.loaded.importer->GetMissingContent(),
+                  std::string_view(schema).find("Curve") != std::string_view::npos
+                      ? ""
+                      : "Subdivision surfaces and NURBS patches can't be read");
+    }
+}
+
 TEST(AlembicScene, CanBeBuiltWithoutTheHierarchy) {
     const Transform turn = {{kTranslate, kRotateZ}, {{1, 2, 3, 90}}};
     const ArchiveObject mesh = Mesh("mesh", Quad());

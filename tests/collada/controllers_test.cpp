@@ -96,14 +96,21 @@ TEST(ColladaControllers, SkeletonsTellJointsApart) {
     const auto skeleton = [](const std::string& id) {
         return "<node id='" + id + "'><node id='" + id + "Hip' sid='hip'/></node>";
     };
+    const auto instance = [](const std::string& node, const std::string& skeleton) {
+        return "<node id='" + node + "'><instance_controller url='#skin'><skeleton>#" + skeleton +
+               "</skeleton></instance_controller></node>";
+    };
     const ColladaScene scene(
         kGeometries + "<library_controllers>" + Skin("body", "") + "</library_controllers>" +
-        ColladaScene::Scene("<node id='a'><instance_controller url='#skin'><skeleton>#second</skeleton>"
-                            "</instance_controller></node>" +
+        ColladaScene::Scene(instance("a", "second") + instance("b", "first") + instance("c", "second") +
                             skeleton("first") + skeleton("second") + skeleton("third")));
-    const FbxSkin* const skin = scene.Find<FbxNode>("a")->GetMesh()->GetSrcObject<FbxSkin>();
-    ASSERT_TRUE(skin);
-    EXPECT_EQ(skin->GetCluster(0)->GetLinkNode(), scene.Find<FbxNode>("secondHip"));
+    const auto hipOf = [&](const char* node) {
+        const FbxSkin* const skin = scene.Find<FbxNode>(node)->GetMesh()->GetSrcObject<FbxSkin>();
+        return skin ? std::string(skin->GetCluster(0)->GetLinkNode()->GetName()) : "";
+    };
+    EXPECT_EQ(hipOf("a"), "secondHip");
+    EXPECT_EQ(hipOf("b"), "firstHip");
+    EXPECT_EQ(scene.Find<FbxNode>("c")->GetMesh(), scene.Find<FbxNode>("a")->GetMesh());
 }
 
 TEST(ColladaControllers, UnknownWeightsFailTheRead) {

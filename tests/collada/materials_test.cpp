@@ -70,6 +70,25 @@ TEST(ColladaMaterials, ReadsTheChannelsOfAPhongSurface) {
     EXPECT_THAT(scene.Notices(), IsEmpty());
 }
 
+TEST(ColladaMaterials, SetParametersOfASharedEffectForThemselves) {
+    const auto tone = [](const std::string& color) {
+        return "<setparam ref='tone'><float4>" + color + "</float4></setparam>";
+    };
+    const ColladaScene scene(Document(
+        "<library_effects><effect id='e'><newparam sid='tone'><float4>1 1 1 1</float4></newparam>"
+        "<profile_COMMON><technique><phong><diffuse><param ref='tone'/></diffuse></phong></technique>"
+        "</profile_COMMON></effect></library_effects><library_materials>" +
+            Material("red", "e", tone("1 0 0 1")) + Material("blue", "e", tone("0 0 1 1")) +
+            Material("white", "e") + "</library_materials>",
+        {"red", "blue", "white"}));
+    const auto colorOf = [&](const char* name) {
+        return Numbers(scene.Find<FbxSurfacePhong>(name)->DiffuseColor().Get());
+    };
+    EXPECT_THAT(colorOf("red"), ElementsAre(1, 0, 0));
+    EXPECT_THAT(colorOf("blue"), ElementsAre(0, 0, 1));
+    EXPECT_THAT(colorOf("white"), ElementsAre(1, 1, 1));
+}
+
 TEST(ColladaMaterials, OtherModelsBecomeLambertOrPhong) {
     constexpr const char* kSpecular = "<specular><color>0 0 1 1</color></specular>";
     const ColladaScene blinn(Document(OneMaterial("<newparam sid='a'/>" + Channel("blinn", kSpecular))));

@@ -100,6 +100,27 @@ TEST(ColladaNodes, TheUserHearsOfWhatIsLeftOut) {
                             "ERROR: Node \"ring\" contains itself."));
 }
 
+TEST(ColladaNodes, WhatTheDocumentLacksIsNamed) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"<instance_geometry url='#box'/>", ""},
+        {"<instance_geometry url='#gone'/>", "No <geometry> element with ID \"gone\" exists."},
+        {"<instance_geometry url='#eye'/>", "No <geometry> element with ID \"eye\" exists."},
+        {"<instance_controller url='#gone'/>", "No <controller> element with ID \"gone\" exists."},
+        {"<instance_node url='#gone'/>", "No <node> element with ID \"gone\" exists."},
+        {"<instance_node url='b.dae#x'/>", "External file reference is not supported: \"b.dae#x\""},
+        {"<matrix>1 1 0 0 0 1 0 0 0 0 1 0 0 0 0 1</matrix>", "Node \"a\" is skewed, which is not supported."},
+        {"<matrix>0 -3 0 7 -2.0001 0 0 0 0 0 4 0 0 0 0 1</matrix>", ""},
+        {"<matrix>0 -3 0 7 2 0 0 0 0 0 0 0 0 0 0 1</matrix>", ""},
+    };
+    for (const auto& [instance, text] : cases) {
+        const ColladaScene scene =
+            Load("<node id='a'>" + instance + "</node><node id='b'><instance_geometry url='#box'/></node>");
+        EXPECT_TRUE(scene.loaded.isRead);
+        EXPECT_EQ(scene.loaded.importer->GetMissingContent(), text);
+        EXPECT_TRUE(scene.Find<FbxNode>("b")->GetMesh());
+    }
+}
+
 TEST(ColladaNodes, CopiesOfCopiesEnd) {
     std::string library = "<library_nodes><node id='n0'/>";
     for (int i = 1; i < 40; ++i) {

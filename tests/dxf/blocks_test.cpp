@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/shading/surface_lambert.h"
 #include "tests/dxf/drawing.h"
 
 namespace fbxkit {
@@ -53,6 +54,84 @@ TEST(DxfBlocks, AppearWhereTheyAreInserted) {
     }
 }
 
+TEST(DxfBlocks, OfOtherFilesAreReportedWhenTheyAreShown) {
+    const std::string blocks =
+        Section("BLOCKS", Block("Own", kFace, "1 _ ") + Block("Other", "", "1 plans/house.dwg "));
+    for (const bool isShown : {false, true}) {
+        const Drawing drawing(blocks + Section("ENTITIES", Insert("Own") + (isShown ? Insert("Other") : "")));
+        EXPECT_NE(drawing.loaded.Find<FbxNode>("Own"), nullptr);
+        EXPECT_EQ(drawing.loaded.importer->GetMissingContent(),
+                  isShown ? "The drawing shows another file, which isn't read: plans/house.dwg" : "");
+    }
+}
+
+TEST(DxfBlocks, RepeatInRowsAndColumns) {
+    // Two rows of three; the spacings turn with the block, but aren't scaled.
+    const std::string grid = Insert("Tile", "10 9 41 2 50 90 70 3 71 2 44 5 45 7 ");
+    const Drawing drawing(Section("BLOCKS", Block("Tile", kFace, "10 1 ")) + Section("ENTITIES", grid));
+    std::vector<std::string> places;
+    for (int i = 0; i < drawing.GetRoot()->GetChildNodeCount(); ++i) {
+        const std::vector<double> place = GlobalPoint(*drawing.GetRoot()->GetChildNodeAt(i), 0);
+        places.push_back(std::to_string(std::lround(place[0])) + " " + std::to_string(std::lround(place[1])));
+    }
+    EXPECT_THAT(places, ElementsAre("9 0", "9 5", "9 10", "2 0", "2 5", "2 10"));
+}
+
+TEST(DxfBlocks, StandOnThePlaneOfTheirExtrusion) {
+    const struct {
+        const char* extrusion;
+        std::vector<double> corner;  // (2, 1, 0) of the block at (10, 3, 4)
+    } cases[] = {
+        {"210 0 220 0 230 1 ", {12, 4, 4}},
+        {"210 0 220 0 230 -1 ", {-12, 4, -4}},
+        {"210 1 220 0 230 0 ", {4, 12, 4}},
+        {"210 0 220 -2 230 0 ", {12, -4, 4}},
+    };
+    for (const auto& [extrusion, corner] : cases) {
+        const Drawing drawing(Section("BLOCKS", Block("A", kFace)) +
+                              Section("ENTITIES", Insert("A", std::string("10 10 20 3 30 4 ") + extrusion)));
+        EXPECT_THAT(GlobalPoint(*drawing.loaded.Find<FbxNode>("A"), 2),
+                    testing::Pointwise(testing::DoubleNear(1e-9), corner))
+            << extrusion;
+    }
+}
+
+TEST(DxfBlocks, PassOnUnevenScales) {
+    const Drawing drawing(
+        Section("BLOCKS", Block("Inner", kFace) + Block("Outer", Insert("Inner", "50 90 "))) +
+        Section("ENTITIES", Insert("Outer", "41 3 ")));
+    EXPECT_THAT(GlobalPoint(*drawing.loaded.Find<FbxNode>("Inner"), 2),
+                testing::Pointwise(testing::DoubleNear(1e-9), {-3.0, 2.0, 0.0}));
+}
+
+/// Faces without a colour of their own have that of the INSERT, or that of its layer.
+TEST(DxfBlocks, TakeColorsFromWhereTheyAreInserted) {
+    const auto face = [](const std::string& attributes) {
+        return Face(attributes, {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
+    };
+    const std::string inner = Block("Inner", face("8 0") + face("8 0 62 0") + face("8 Blue"));
+    const std::string outer = Block("Outer", Insert("Inner", "8 0 62 0 "));
+    const Drawing drawing(Layers("0 LAYER 2 0 62 7 0 LAYER 2 Red 62 1 0 LAYER 2 Blue 62 5 ") +
+                          Section("BLOCKS", inner + outer) +
+                          Section("ENTITIES", Insert("Inner", "8 Red 62 3 ") +
+                                                  Insert("Outer", "8 Red 62 2 ") +
+                                                  Insert("Inner", "8 Red 62 3 ")));
+    const auto colorsOf = [&](const char* name) {
+        const FbxNode& node = *drawing.loaded.Find<FbxNode>(name);
+        std::string colors;
+        for (const std::int32_t material : *node.GetMesh()->GetMaterialIndices()) {
+            const FbxVec3 color = node.GetMaterial(material)->As<FbxSurfaceLambert>()->DiffuseColor().Get();
+            for (const double part : {color.x, color.y, color.z}) colors += part == 0 ? '0' : '1';
+            colors += ' ';
+        }
+        return colors;
+    };
+    EXPECT_EQ(colorsOf("Inner"), "100 010 001 ");
+    EXPECT_EQ(colorsOf("Inner1"), "100 110 001 ");
+    EXPECT_EQ(drawing.loaded.Find<FbxNode>("Inner")->GetMesh(),
+              drawing.loaded.Find<FbxNode>("Inner2")->GetMesh());
+}
+
 TEST(DxfBlocks, CanHoldOthersButNotThemselves) {
     const Drawing drawing(Section("BLOCKS", Block("A", Insert("B", "10 1 ") + Insert("B")) +
                                                 Block("B", kFace + Insert("A") + Insert("B"))) +
@@ -81,9 +160,13 @@ TEST(DxfBlocks, ThatMultiplyWithoutEndAreCutOff) {
         for (int i = 0; i < 20; ++i) twenty += inner;
         blocks += Block("B" + std::to_string(level), twenty);
     }
-    const Drawing drawing(Section("BLOCKS", blocks) + Section("ENTITIES", Insert("B19")));
-    EXPECT_TRUE(drawing.loaded.isRead);
-    EXPECT_LT(drawing.GetRoot()->GetChildNodeCount(true), 300'000);
+    for (const std::string& insert : {Insert("B19"), Insert("B0", "70 30000 71 30000 44 1 ")}) {
+        const Drawing drawing(Section("BLOCKS", blocks) + Section("ENTITIES", insert));
+        EXPECT_TRUE(drawing.loaded.isRead);
+        EXPECT_LT(drawing.GetRoot()->GetChildNodeCount(true), 300'000);
+        EXPECT_EQ(drawing.loaded.importer->GetMissingContent(),
+                  "Blocks that contain themselves or repeat too often were left out");
+    }
 }
 
 }  // namespace

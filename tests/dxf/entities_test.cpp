@@ -127,6 +127,22 @@ TEST(Dxf, PolyfaceWithoutItsPointsLosesTheMeshAndNothingElse) {
     }
 }
 
+TEST(Dxf, SurfacesOfOtherKindsAreReported) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"0 LINE 8 A 10 7 ", ""},
+        {"0 POLYLINE 8 A 70 8 ", ""},
+        {"0 POLYLINE 8 A 70 17 ", "polygon mesh"},
+        {"0 3DSOLID 8 A ", "3DSOLID"},
+        {"0 EXTRUDEDSURFACE 8 A ", "EXTRUDEDSURFACE"},
+    };
+    for (const auto& [entity, kind] : cases) {
+        const Drawing drawing(Section("ENTITIES", kTriangle + entity));
+        EXPECT_NE(MeshOf(drawing, "Wall"), nullptr);
+        const std::string text = "The drawing has surfaces of a kind that can't be read: ";
+        EXPECT_EQ(drawing.loaded.importer->GetMissingContent(), *kind ? text + kind : "");
+    }
+}
+
 TEST(Dxf, DerivationDecidesWhatBecomesANode) {
     const std::string text = Section("ENTITIES", kTriangle + kPolyface + kQuad);
     const Drawing byEntity(text, WithDerivation(1));

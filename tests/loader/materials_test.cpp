@@ -2,6 +2,7 @@
 
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
+#include "loader/texture_placement.h"
 #include "tests/loader/image_of_scene.h"
 
 namespace fbxkit {
@@ -47,6 +48,38 @@ TEST_F(ImageMaterials, TrianglesAreGroupedInTheOrderInWhichMaterialsAreMet) {
     EXPECT_EQ(Materials()[0].id, Id(b));
     EXPECT_EQ(image.materialCapacity, 3);
     EXPECT_NE(Id(unused), Materials()[1].id);
+}
+
+/// The image has no other place for what textures say about this.
+TEST_F(ImageMaterials, TexturesMoveTheCoordinatesOfTheirPolygons) {
+    FbxNode& node = AddNode("");
+    FbxFileTexture* textures[2];
+    for (FbxFileTexture*& texture : textures) {
+        texture = FbxFileTexture::CreateInContainer(&scene, "");
+        AddMaterial({&node}).DiffuseColor().ConnectSrcObject(texture);
+    }
+    textures[0]->Scaling().Set({2, 3, 1});
+    textures[0]->Rotation().Set({0, 0, 90});
+    textures[0]->Translation().Set({0.5, 0, 0});
+    textures[1]->SetSwapUV(true);
+    FbxMesh& mesh = AddRibbon(node, 3);
+    SetMaterialIndices(mesh, kByPolygon, {0, 1, -1});
+    AddElement<FbxLayerElementUV>(mesh, FbxLayerElement::kUV, kByControlPoint,
+                                  {{1, 0}, {0, 1}, {1, 0}, {0, 0}, {4, 5}});
+    FbxPlaceTextures(scene);
+
+    const FbxMemoryNode& record = Convert()[0];
+    std::vector<std::vector<double>> uvs;
+    for (const FbxMemoryIndexGroup& group : Groups(record)) {
+        for (const int index : Indices(group)) {
+            const double* const uv = record.vertices[index].uv;
+            uvs.push_back({std::round(uv[0] * 10) / 10, std::round(uv[1] * 10) / 10});
+        }
+    }
+    using UV = std::vector<double>;
+    EXPECT_THAT(uvs, ElementsAre(UV{0.5, 2}, UV{-2.5, 0}, UV{0.5, 2},  // scaled, then turned, then shifted
+                                 UV{1, 0}, UV{0, 1}, UV{0, 0},         // exchanged
+                                 UV{1, 0}, UV{0, 0}, UV{4, 5}));
 }
 
 TEST_F(ImageMaterials, OneIndexForAllReachesEveryPolygon) {

@@ -102,6 +102,14 @@ TEST(ObjMeshes, TellsWeightsFromColors) {
     EXPECT_EQ(points[0].w, 1);
     EXPECT_EQ(points[1].w, 0.5);
     EXPECT_EQ(points[2].w, 1);
+    const FbxLayerElementVertexColor& colors = *scene.Mesh().GetVertexColorElement();
+    EXPECT_EQ(colors.mappingMode, FbxMappingMode::kByControlPoint);
+    std::vector<std::vector<double>> values;
+    for (const FbxVec4& color : colors.RequireDirectArray())
+        values.push_back({color.x, color.y, color.z, color.w});
+    const std::vector<double> white = {1, 1, 1, 1};
+    EXPECT_THAT(values, ElementsAre(white, white, std::vector{0.2, 0.3, 0.4, 1.0}));
+    EXPECT_EQ(ObjScene("v 0 0 0\nv 1 0 0\nv 1 1 0 1\nf 1 2 3\n").Mesh().GetVertexColorElement(), nullptr);
 }
 
 TEST(ObjMeshes, CornersHaveTextureCoordinates) {

@@ -99,6 +99,24 @@ TEST(Studio3dsMotions, PassOnUnevenScales) {
     EXPECT_THAT((std::vector{x.x, x.y, x.z}), Pointwise(DoubleNear(1e-5), {4 * half, 0.0, half}));
 }
 
+/// Records have places in the scene, tracks those below the parent.
+TEST(Studio3dsMotions, LeaveLightsAndCamerasWhereTheirRecordsAre) {
+    const std::string objects =
+        Chunk(NAMED_OBJECT, Text("Lamp"), Chunk(N_DIRECT_LIGHT, Floats({7, 1, 0}))) +
+        Chunk(NAMED_OBJECT, Text("Eye"), Chunk(N_CAMERA, Floats({7, 1, 0, 0, 0, 0, 0, 48})));
+    const std::string car =
+        Track(POS_TRACK_TAG, {{0, {9, 0, 0}}}) + Track(ROT_TRACK_TAG, {{0, {std::numbers::pi / 2, 0, 0, 1}}});
+    const Loaded3ds file(Chunk(MDATA, objects) + Chunk(KFDATA, Node(OBJECT_NODE_TAG, 0, -1, "Car", car),
+                                                       Node(LIGHT_NODE_TAG, 1, 0, "Lamp"),
+                                                       Node(CAMERA_NODE_TAG, 2, 0, "Eye")));
+    for (const char* name : {"Lamp", "Eye"}) {
+        ASSERT_EQ(file.Node(name)->GetParentNode(), file.Node("Car"));
+        const FbxVec4 place = file.Node(name)->ComputeGlobalTransformAt().GetTranslation();
+        EXPECT_THAT((std::vector{place.x, place.y, place.z}),
+                    Pointwise(DoubleNear(1e-4), {7 * 2.54, 0.0, -2.54}));
+    }
+}
+
 TEST(Studio3dsMotions, LeaveTargetsInTheScene) {
     const std::string camera =
         Chunk(NAMED_OBJECT, Text("Eye"), Chunk(N_CAMERA, Floats({0, 0, 0, 7, 0, 0, 0, 48})));

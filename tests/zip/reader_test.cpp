@@ -21,6 +21,7 @@ TEST_F(ZipPackage, LoadsItsFirstSceneAndCleansUp) {
     const std::string inner = WriteArchive(folder.Path("inner.zip"), {{"a.fbx", SceneText("Nested")}});
     const std::string archive = WriteArchive(folder.Path("a.zip"), {{"readme.txt", "scene.fbx"},
                                                                     {"inner.zip", folder.Read("inner.zip")},
+                                                                    {"__MACOSX/models/._First.FBX", "Mac"},
                                                                     {"models/First.FBX", SceneText("First")},
                                                                     {"second.fbx", SceneText("Second")}});
     {

@@ -28,8 +28,7 @@ void FbxAlembicReader::OpenPath(std::string_view newPath) {
 void FbxAlembicReader::ReadScene(FbxScene& scene) {
     FbxAlembicSceneBuilder builder(*archive, path, scene, importer.GetProgress());
     builder.BuildScene();
-    if (!builder.IsWhole())
-        importer.ReportMissingContent("Damaged parts of the Alembic archive were left out");
+    importer.ReportMissingContent(builder.GetMissingContent());
 }
 
 }  // namespace fbxkit

@@ -16,6 +16,7 @@
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/transform_data.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_material.h"
 
@@ -52,6 +53,11 @@ void FbxAlembicSceneBuilder::BuildScene() {
                       "Parts of the Alembic archive are damaged or repeat too often. They were left out.");
     }
     if (progress.IsCancelled()) throw FbxReadError("The import was cancelled");
+}
+
+std::string_view FbxAlembicSceneBuilder::GetMissingContent() const {
+    if (!isWhole) return "Damaged parts of the Alembic archive were left out";
+    return hasOtherSurfaces ? "Subdivision surfaces and NURBS patches can't be read" : "";
 }
 
 void FbxAlembicSceneBuilder::ImportObjects() {
@@ -95,9 +101,12 @@ void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {
     if (object.schema == FbxAlembicSchema::kOther) return;
     if (object.schema == FbxAlembicSchema::kMaterial) return IncludeTime(0);
 
+    hasOtherSurfaces |=
+        object.schema == FbxAlembicSchema::kSubD || object.schema == FbxAlembicSchema::kNuPatch;
     const bool isXform = object.schema == FbxAlembicSchema::kXform;
     if (keepsHierarchy || !isXform) {
         own.node = FbxNode::CreateInContainer(&scene, object.name);
+        own.node->SetInheritType(kInheritRSrs);  // the format multiplies plain matrices
         (keepsHierarchy ? parent : scene.GetRootNode())->AddChildNode(own.node);
     }
     try {

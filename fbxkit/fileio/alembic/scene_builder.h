@@ -28,8 +28,8 @@ public:
 
     /// Throws FbxReadError when the host cancels the import. What is damaged is left out with a notice.
     void BuildScene();
-    /// Whether the scene has all that the archive shows.
-    bool IsWhole() const { return isWhole; }
+    /// What the scene lacks of what the archive shows; "" when it has all.
+    std::string_view GetMissingContent() const;
 
 private:
     /// When an object changes, its own changes and those of the transforms around it.
@@ -61,7 +61,8 @@ private:
     FbxScene& scene;
     FbxProgressTracker& progress;
     const bool keepsHierarchy;
-    bool isWhole = true;
+    bool isWhole = true;  // false once something damaged is left out
+    bool hasOtherSurfaces = false;
 
     Vector<FbxAlembicObject> objects;
     Vector<ImportedObject> imported;        // as many of the objects as are done

@@ -96,6 +96,14 @@ FbxColladaItem* FbxColladaContext::FindItem(std::string_view id) {
     return found == items.end() ? nullptr : &found->second;
 }
 
+FbxColladaItem* FbxColladaContext::FindShownItem(FbxColladaLibrary library, std::string_view id) {
+    const std::string_view name = kLibraries[static_cast<int>(library)].item;
+    FbxColladaItem* const item = FindItem(id);
+    if (item && FbxXmlNameIs(item->element, name)) return item;
+    ReportMissingByError("No <", name, "> element with ID \"", id, "\" exists.");
+    return nullptr;
+}
+
 const FbxColladaGeometryVersion* FbxColladaContext::FindVersion(const FbxColladaItem& item,
                                                                 const FbxColladaGeometryUse& use) {
     constexpr std::size_t kMostVersions = 256;  // all of which are compared

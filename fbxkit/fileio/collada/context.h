@@ -35,10 +35,11 @@ enum class FbxColladaLibrary {
 };
 
 /// What a geometry depends on besides its element: which materials its polygons can have, and what deforms
-/// it. Nodes that agree in both share the geometry.
+/// it. Nodes that agree in all of it share the geometry.
 struct FbxColladaGeometryUse {
     FbxColladaMaterialSymbols symbols = {};
     const _xmlNode* controller = nullptr;  // that the node shows; null for the plain geometry
+    FbxUtf8String skeletons = {};          // that have the joints, as the node names them
 
     bool operator==(const FbxColladaGeometryUse&) const = default;
 };
@@ -80,6 +81,9 @@ public:
     FbxObject* FindLibraryObject(FbxColladaLibrary library, std::string_view id);
     /// Ids are shared by all libraries. Null when there is no such item.
     FbxColladaItem* FindItem(std::string_view id);
+    /// An item that a node shows. Null when the library has none with the id, which is reported as missing
+    /// content.
+    FbxColladaItem* FindShownItem(FbxColladaLibrary library, std::string_view id);
     /// What is there for the use. Null when it has to be made; a document with too many uses gets the first
     /// version again.
     const FbxColladaGeometryVersion* FindVersion(const FbxColladaItem& item,
@@ -105,13 +109,19 @@ public:
     void ReportWarning(const Pieces&... pieces) const {
         Report("Warning: ", pieces...);
     }
-    /// Warns of something visible that the scene will lack.
+    /// Warns of something visible that the scene will lack, since it isn't supported.
     template <class... Pieces>
     void ReportMissingContent(const Pieces&... pieces) {
         ReportWarning(pieces...);
         if (missingContent.IsEmpty()) missingContent = FbxUtf8StringConcat(pieces...);
     }
-    /// The first text of ReportMissingContent; "" when nothing visible is missing.
+    /// Tells of an error in the document that leaves something visible out of the scene.
+    template <class... Pieces>
+    void ReportMissingByError(const Pieces&... pieces) {
+        ReportError(pieces...);
+        if (missingContent.IsEmpty()) missingContent = FbxUtf8StringConcat(pieces...);
+    }
+    /// The first text of the two reports above; "" when nothing visible is missing.
     const FbxUtf8String& GetMissingContent() const { return missingContent; }
 
     FbxColladaAnimations animations;

@@ -17,8 +17,12 @@ FbxGeometry* FbxColladaControllers::ImportInstance(const _xmlNode* instance,
                                                    const FbxColladaMaterialSymbols& materialSymbols) {
     currentInstance = instance;
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
-    const FbxColladaItem* const item = context.FindItem(id);
-    return item ? ImportController(id, {materialSymbols, item->element}, 0) : nullptr;
+    const FbxColladaItem* const item = context.FindShownItem(FbxColladaLibrary::kControllers, id);
+    if (!item) return nullptr;
+    FbxColladaGeometryUse use{materialSymbols, item->element};
+    for (const _xmlNode* skeleton : FbxColladaChildren(instance, "skeleton"))
+        use.skeletons.Append(FbxColladaReadToken(skeleton) + ' ');
+    return ImportController(id, use, 0);
 }
 
 FbxGeometry* FbxColladaControllers::ImportController(std::string_view id, const FbxColladaGeometryUse& use,
@@ -65,6 +69,7 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const Fbx
     std::string_view target;
     double weight;
     while (targets.text.ReadToken(target) && weights.text.Read(weight)) {
+        if (!context.FindItem(target)) continue;  // it would count as missing, but nothing shows it
         const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, target, {});
         if (geometries.empty() || ++targetUses[geometries.front()] > kMostUses) continue;
         const FbxGeometry* const geometry = geometries.front();

@@ -196,8 +196,8 @@ private:
 
 std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
                                                        const FbxColladaGeometryUse& use) {
-    FbxColladaItem* const item = context.FindItem(id);
-    if (!item || !FbxXmlNameIs(item->element, "geometry")) return {};
+    FbxColladaItem* const item = context.FindShownItem(FbxColladaLibrary::kGeometries, id);
+    if (!item) return {};
     if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
         return known->geometries;
     item->versions.push_back({use, GeometryImport(context, item->element, use.symbols).Import()});

@@ -185,6 +185,15 @@ FbxSurfaceMaterial* ImportCommonProfile(FbxColladaContext& context, const _xmlNo
     return material;
 }
 
+/// One that the material gives parameters of its own isn't shared with others.
+FbxObject* FindEffect(FbxColladaContext& context, const _xmlNode* instance) {
+    const FbxUtf8String id = FbxColladaGetUrl(instance).id;
+    const FbxColladaItem* const item = context.FindItem(id);
+    const bool isOwn = FbxXmlFindChild(instance, "setparam") && item && FbxXmlNameIs(item->element, "effect");
+    if (isOwn && context.SpendCopy(item->element)) return FbxColladaImportEffect(context, item->element);
+    return context.FindLibraryObject(FbxColladaLibrary::kEffects, id);
+}
+
 }  // namespace
 
 FbxSurfaceMaterial* FbxColladaImportEffect(FbxColladaContext& context, const _xmlNode* effect) {
@@ -211,8 +220,7 @@ FbxSurfaceMaterial* FbxColladaImportMaterial(FbxColladaContext& context, const _
         return nullptr;
     }
     const FbxColladaParamScope scope(context.paramScopes, instance);
-    FbxObject* const effect =
-        context.FindLibraryObject(FbxColladaLibrary::kEffects, FbxColladaGetUrl(instance).id);
+    FbxObject* const effect = FindEffect(context, instance);
     auto* const surface = effect ? effect->As<FbxSurfaceMaterial>() : nullptr;
     if (!surface) return nullptr;
     FbxColladaSetNameAndId(*surface, FbxXmlGetAttributeText(material, "name"), id);

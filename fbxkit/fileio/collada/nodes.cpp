@@ -163,18 +163,18 @@ void FbxColladaNodeImport::ImportChild(_xmlNode* child) {
 void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
     const FbxColladaUrl url = FbxColladaGetUrl(instance);
     if (!url.file.IsEmpty()) {
-        context.ReportWarning("External file reference is not supported: \"", url.file, '#', url.id, '"');
+        context.ReportMissingContent("External file reference is not supported: \"", url.file, '#', url.id,
+                                     '"');
         return;
     }
-    context.FindLibraryObject(FbxColladaLibrary::kNodes, url.id);
-    FbxColladaItem* const item = context.FindItem(url.id);
-    if (!item || !FbxXmlNameIs(item->element, "node")) return;
+    FbxColladaItem* const item = context.FindShownItem(FbxColladaLibrary::kNodes, url.id);
+    if (!item) return;
     if (item->wasStarted) {
-        context.ReportError("Node \"", url.id, "\" contains itself.");
+        context.ReportMissingByError("Node \"", url.id, "\" contains itself.");
     } else if (context.SpendCopy(item->element)) {
         item->wasStarted = Open(item->element, item);
     } else {
-        context.ReportError("There are too many instances of nodes.");
+        context.ReportMissingByError("There are too many instances of nodes.");
     }
 }
 

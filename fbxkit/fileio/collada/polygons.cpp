@@ -154,7 +154,7 @@ bool PolygonImport::ReadLayout(const _xmlNode* primitive, Layout& layout) {
             return false;
         }
     }
-    if (!hasVertices) context.ReportError("No vertices defined in mesh ");
+    if (!hasVertices) context.ReportMissingByError("No vertices defined in mesh ");
     return hasVertices;
 }
 
@@ -164,7 +164,7 @@ bool PolygonImport::AddInput(const _xmlNode* element, std::size_t offset, Layout
     const FbxUtf8String sourceId = FbxColladaGetSourceId(element);
     const auto source = sources.find(sourceId);
     if (source == sources.end()) {
-        context.ReportError("source \"", sourceId, "\" not found as <source> for <input>");
+        context.ReportMissingByError("source \"", sourceId, "\" not found as <source> for <input>");
         return false;
     }
     Attribute* const attribute = RequireAttribute(semantic->kind, FbxXmlGetAttributeInt(element, "set", 0));

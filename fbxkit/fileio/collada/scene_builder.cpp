@@ -15,19 +15,19 @@
 namespace fbxkit {
 namespace {
 
-const _xmlNode* FindVisualScene(const FbxColladaContext& context) {
+const _xmlNode* FindVisualScene(FbxColladaContext& context) {
     const _xmlNode* const scene = FbxXmlFindChild(context.root, "scene");
     if (!scene) {
-        context.ReportError("There is no <scene> element in this COLLADA file.");
+        context.ReportMissingByError("There is no <scene> element in this COLLADA file.");
         return nullptr;
     }
     const _xmlNode* const instance = FbxXmlFindChild(scene, "instance_visual_scene");
     if (!instance) {
-        context.ReportError("There is no <instance_visual_scene> element in the <scene> element.");
+        context.ReportMissingByError("There is no <instance_visual_scene> element in the <scene> element.");
         return nullptr;
     }
     if (!FbxXmlFindChild(context.root, "library_visual_scenes")) {
-        context.ReportError("There is no <library_visual_scene> element in this COLLADA file.");
+        context.ReportMissingByError("There is no <library_visual_scene> element in this COLLADA file.");
         return nullptr;
     }
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
@@ -35,7 +35,7 @@ const _xmlNode* FindVisualScene(const FbxColladaContext& context) {
         if (const _xmlNode* visualScene = FbxColladaFindChildByAttribute(library, "id", id))
             return visualScene;
     }
-    context.ReportError("There is no <visual_scene> element with ID \"", id, "\".");
+    context.ReportMissingByError("There is no <visual_scene> element with ID \"", id, "\".");
     return nullptr;
 }
 

@@ -185,6 +185,16 @@ FbxVec4 FindEulerAngles(std::span<const Step> rotations) {
     return FindRotationOrder(axes) == 0 ? angles : total.GetRotationEuler();
 }
 
+/// Whether a matrix loses more than rounding when it is taken apart and composed again.
+bool IsSkewed(const FbxTransformMatrix& matrix, const FbxTransformMatrix& composed) {
+    constexpr double kRounding = 1e-3;
+    for (int row = 0; row < 3; ++row) {
+        const FbxVec4 axis = matrix.GetRow(row);
+        if (axis.Distance3(composed.GetRow(row)) > kRounding * axis.Length3()) return true;
+    }
+    return false;
+}
+
 class TransformImport {
 public:
     TransformImport(FbxColladaContext& context, const _xmlNode* element, FbxNode& node)
@@ -194,7 +204,7 @@ public:
             if (ReadStep(child, step)) {
                 steps.push_back(std::move(step));
             } else if (FbxXmlNameIs(child, "skew") || FbxXmlNameIs(child, "perspective")) {
-                context.ReportWarning('<', FbxColladaGetName(child), "> is not supported.");
+                context.ReportMissingContent('<', FbxColladaGetName(child), "> is not supported.");
             }
         }
     }
@@ -367,6 +377,8 @@ void TransformImport::Bake() {
     node.LclRotation().Set({rotation.x, rotation.y, rotation.z});
     node.LclScaling().Set({scaling.x, scaling.y, scaling.z});
     node.SetRotationActiveFlag(true);
+    if (IsSkewed(total, {translation, rotation, scaling}))
+        context.ReportMissingContent("Node \"", id, "\" is skewed, which is not supported.");
 
     const auto isMatrix = [](const Step& step) { return FbxXmlNameIs(step.element, "matrix"); };
     if (std::ranges::none_of(steps, isMatrix)) return;

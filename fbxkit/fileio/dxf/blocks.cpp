@@ -1,11 +1,14 @@
 #include "fbxkit/fileio/dxf/blocks.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "fbxkit/fileio/name_uniquifier.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/scene/transform_data.h"
 
 namespace fbxkit {
 namespace {
@@ -20,19 +23,45 @@ bool IsNotOne(const FbxVec3& scale) {
     return scale.x != 1 || scale.y != 1 || scale.z != 1;
 }
 
-/// The node's own transform, so that the block's base point gets to the insertion point.
-void Place(FbxNode& node, const FbxDxfInsertTransform& transform, const FbxVec3& basePoint) {
+/// The turn to the coordinates that an extrusion direction gives. It alone decides where their X points.
+FbxTransformMatrix FindExtrusionTurn(const FbxVec3& extrusion) {
+    constexpr double kNearlyVertical = 1.0 / 64;
+    FbxVec4 z = extrusion;
+    z.Normalize3();
+    const bool isVertical = std::abs(z.x) < kNearlyVertical && std::abs(z.y) < kNearlyVertical;
+    FbxVec4 x = (isVertical ? FbxVec4(0, 1, 0, 0) : FbxVec4(0, 0, 1, 0)).Cross3(z);
+    x.Normalize3();
+    const FbxVec4 y = z.Cross3(x);
+    return {FbxDxfToScene(x.x, x.y, x.z),
+            FbxDxfToScene(z.x, z.y, z.z),
+            FbxDxfToScene(-y.x, -y.y, -y.z),
+            {0, 0, 0, 1}};
+}
+
+/// The node's own transform, so that the block's base point gets to the insertion point. Copies lie in rows
+/// and columns that turn with the block, but aren't scaled.
+void Place(FbxNode& node, const FbxDxfInsert& insert, std::int64_t copy, const FbxVec3& basePoint) {
+    const FbxDxfInsertTransform& transform = insert.transform;
     const FbxVec3& scale = transform.scale;
     const double angle = transform.rotation * kRadiansPerDegree;
-    const double x = basePoint.x * scale.x;
-    const double y = basePoint.y * scale.y;
-    const FbxVec4 translation = FbxDxfToScene(transform.point.x - (x * std::cos(angle) - y * std::sin(angle)),
-                                              transform.point.y - (x * std::sin(angle) + y * std::cos(angle)),
-                                              transform.point.z - basePoint.z * scale.z);
+    const double x =
+        static_cast<double>(copy % insert.columnCount) * insert.columnSpacing - basePoint.x * scale.x;
+    const double y =
+        static_cast<double>(copy / insert.columnCount) * insert.rowSpacing - basePoint.y * scale.y;
+    FbxVec4 translation = FbxDxfToScene(transform.point.x + (x * std::cos(angle) - y * std::sin(angle)),
+                                        transform.point.y + (x * std::sin(angle) + y * std::cos(angle)),
+                                        transform.point.z - basePoint.z * scale.z);
+    FbxVec4 rotation(0, transform.rotation, 0, 0);
+    const FbxVec3& extrusion = transform.extrusion;
+    if (extrusion.x != 0 || extrusion.y != 0 || extrusion.z < 0) {
+        const FbxTransformMatrix turn = FindExtrusionTurn(extrusion);
+        translation = turn.TransformPoint(translation);
+        rotation = turn.Product({{}, rotation, {1, 1, 1, 0}}).GetRotationEuler();
+    }
+    node.SetInheritType(kInheritRSrs);
     if (IsNotOne(scale)) node.LclScaling().Set({scale.x, scale.z, scale.y});
-    if (transform.rotation != 0) node.LclRotation().Set({0, transform.rotation, 0});
-    if (translation.SquaredLength3() != 0)
-        node.LclTranslation().Set({translation.x, translation.y, translation.z});
+    if (rotation.SquaredLength3() != 0) node.LclRotation().Set(FbxToVec3(rotation));
+    if (translation.SquaredLength3() != 0) node.LclTranslation().Set(FbxToVec3(translation));
 }
 
 }  // namespace
@@ -49,16 +78,33 @@ FbxDxfBlocks::FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPair
 void FbxDxfBlocks::Insert(const FbxDxfInsert& insert, FbxNode& parent) {
     Vector<Instance> instances = {{insert, &parent, -1}};
     for (std::size_t i = 0; i < instances.size(); ++i) {
-        const Block* const block = Find(instances[i].insert.blockName);
+        Block* const block = Find(instances[i].insert.blockName);
         instances[i].block = block;
+        if (block && otherFile.empty()) otherFile = block->otherFile;
         if (!block || !block->isWhole) continue;
-        if (IsInsideItself(instances, instances[i]) || !Spend(*block)) {
+        if (IsInsideItself(instances, instances[i])) {
             hasLeftOut = true;
-            continue;
+        } else {
+            AddCopies(instances, static_cast<std::int32_t>(i));
         }
-        FbxNode* const node = CreateNode(instances[i]);
-        for (const FbxDxfInsert& inner : block->inserts)
-            instances.push_back({inner, node, static_cast<std::int32_t>(i)});
+    }
+}
+
+/// Adds the nodes of an instance, and the blocks in each of them to the end of the list.
+void FbxDxfBlocks::AddCopies(Vector<Instance>& instances, std::int32_t number) {
+    const Instance instance = instances[number];
+    const FbxDxfInsertColors& colors = instance.insert.colors;
+    const std::int64_t count = std::int64_t{instance.insert.columnCount} * instance.insert.rowCount;
+    for (std::int64_t copy = 0; copy < count; ++copy) {
+        if (!Spend(*instance.block)) {
+            hasLeftOut = true;
+            return;
+        }
+        FbxNode* const node = CreateNode(instance, copy);
+        for (FbxDxfInsert inner : instance.block->inserts) {
+            inner.colors = {colors.Resolve(inner.colors.layer), colors.Resolve(inner.colors.insert)};
+            instances.push_back({inner, node, number});
+        }
     }
 }
 
@@ -74,19 +120,25 @@ bool FbxDxfBlocks::IsInsideItself(const Vector<Instance>& instances, const Insta
 }
 
 bool FbxDxfBlocks::Spend(const Block& block) {
-    const std::int64_t faces = block.mesh.mesh ? block.mesh.mesh->CountPolygons() : 0;
-    const std::int64_t cost = faces + kFacesPerNode * (1 + std::ssize(block.inserts));
+    const std::int64_t cost =
+        std::ssize(block.geometry.GetFaces()) + kFacesPerNode * (1 + std::ssize(block.inserts));
     if (cost > budget) return false;
     budget -= cost;
     return true;
 }
 
-FbxNode* FbxDxfBlocks::CreateNode(const Instance& instance) {
+const FbxDxfMesh& FbxDxfBlocks::RequireMesh(Block& block, const FbxDxfInsertColors& colors) {
+    const FbxDxfInsertColors key = block.dependsOnColors ? colors : FbxDxfInsertColors();
+    if (const FbxDxfMesh* const known = block.meshes.Find(key)) return *known;
+    return block.meshes.FindOrInsert(key) = meshes.BuildMesh(block.geometry, key);
+}
+
+FbxNode* FbxDxfBlocks::CreateNode(const Instance& instance, std::int64_t copy) {
     FbxObjectName name(instance.insert.blockName);
     names.MakeUnique(name);
     FbxNode* const node = FbxNode::CreateInContainer(&scene, name.GetName());
-    instance.block->mesh.GiveTo(*node);
-    Place(*node, instance.insert.transform, instance.block->basePoint);
+    if (instance.block->hasGeometry) RequireMesh(*instance.block, instance.insert.colors).GiveTo(*node);
+    Place(*node, instance.insert, copy, instance.block->basePoint);
     instance.parent->AddChildNode(node);
     return node;
 }
@@ -119,14 +171,14 @@ void FbxDxfBlocks::FindAll() {
     FindSection();
     while (pairs.NextEntity() && pairs.GetValue() != "ENDSEC") {
         if (pairs.GetValue() != "BLOCK") continue;
-        std::string_view name;
+        std::string_view name, otherFile;
         FbxVec3 basePoint;
         while (pairs.NextInEntity()) {
+            if (pairs.GetCode() == 1) otherFile = pairs.GetValue();
             if (pairs.GetCode() == 2) name = pairs.GetValue();
             pairs.TakeCoordinate(basePoint);
         }
-        if (!name.empty())
-            blocks.try_emplace(name, Block{.entities = pairs.GetRest(), .basePoint = basePoint});
+        if (!name.empty()) blocks.try_emplace(name, Block{pairs.GetRest(), basePoint, otherFile});
     }
     pairs.ReturnTo(start);
 }
@@ -134,18 +186,17 @@ void FbxDxfBlocks::FindAll() {
 void FbxDxfBlocks::Read(Block& block) {
     const FbxTextLines start = pairs.GetRest();
     pairs.ReturnTo(block.entities);
-    FbxDxfGeometry geometry;
-    bool hasGeometry = false;
     const bool isEnded = entities.ReadAll(
         [&](std::string_view, std::string_view) -> FbxDxfGeometry& {
-            hasGeometry = true;
-            return geometry;
+            block.hasGeometry = true;
+            return block.geometry;
         },
         [&](const FbxDxfInsert& insert) { block.inserts.push_back(insert); });
     pairs.ReturnTo(start);
     block.isRead = true;
-    block.isWhole = isEnded && (hasGeometry || !block.inserts.empty());
-    if (hasGeometry && isEnded) block.mesh = meshes.BuildMesh(geometry);
+    block.isWhole = isEnded && (block.hasGeometry || !block.inserts.empty());
+    block.dependsOnColors =
+        std::ranges::any_of(block.geometry.GetFaces(), &FbxDxfInsertColors::StandsForOne, &FbxDxfFace::color);
 }
 
 }  // namespace fbxkit

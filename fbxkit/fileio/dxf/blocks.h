@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/dxf/entities.h"
 #include "fbxkit/fileio/dxf/meshes.h"
+#include "fbxkit/foundation/balanced_tree_map.h"
 
 namespace fbxkit {
 
@@ -12,7 +13,7 @@ class FbxNode;
 class FbxScene;
 
 /// The blocks of a file: groups of entities that INSERT entities place in the drawing, and in other blocks.
-/// Each block that is used is read once, and all nodes that show it share its mesh.
+/// Each block that is used is read once, and all nodes that show it in the same colours share its mesh.
 class FbxDxfBlocks {
 public:
     FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPairs& pairs, FbxDxfEntityReader& entities,
@@ -22,35 +23,44 @@ public:
     /// INSERT.
     void SetSection(const FbxTextLines& lines) { section = lines; }
 
-    /// Adds a node for the inserted block, with nodes below for the blocks inside. Adds nothing for an
-    /// unknown name.
+    /// Adds a node for each copy of the inserted block, with nodes below for the blocks inside. Adds nothing
+    /// for an unknown name.
     void Insert(const FbxDxfInsert& insert, FbxNode& parent);
     /// Whether blocks were left out, since they contain themselves or repeat too often.
     bool HasLeftOut() const { return hasLeftOut; }
+    /// The file of an inserted block that isn't in the drawing itself; "" when all are.
+    std::string_view GetOtherFile() const { return otherFile; }
 
 private:
     struct Block {
         FbxTextLines entities;
         FbxVec3 basePoint;
+        std::string_view otherFile;  // that has the block
         bool isRead = false;
         bool isWhole = false;
-        FbxDxfMesh mesh = {};
+        FbxDxfGeometry geometry = {};
+        bool hasGeometry = false;  // be it empty
+        bool dependsOnColors = false;
+        /// By the colours that the faces get; one entry when they don't depend on them.
+        FbxBalancedTreeMap<FbxDxfInsertColors, FbxDxfMesh> meshes = {};
         Vector<FbxDxfInsert> inserts = {};
     };
     struct Instance {
         FbxDxfInsert insert;
         FbxNode* parent;
         std::int32_t outer;  // the instance that this one is in, or -1
-        const Block* block = nullptr;
+        Block* block = nullptr;
     };
 
     Block* Find(std::string_view name);
     void FindAll();
     bool FindSection();
     void Read(Block& block);
+    void AddCopies(Vector<Instance>& instances, std::int32_t number);
     static bool IsInsideItself(const Vector<Instance>& instances, const Instance& instance);
     bool Spend(const Block& block);
-    FbxNode* CreateNode(const Instance& instance);
+    const FbxDxfMesh& RequireMesh(Block& block, const FbxDxfInsertColors& colors);
+    FbxNode* CreateNode(const Instance& instance, std::int64_t copy);
 
     FbxScene& scene;
     FbxNameUniquifier& names;
@@ -62,6 +72,7 @@ private:
     HashMap<std::string_view, Block> blocks;
     std::int64_t budget;
     bool hasLeftOut = false;
+    std::string_view otherFile;
 };
 
 }  // namespace fbxkit

@@ -13,11 +13,18 @@ std::int32_t Magnitude(std::int32_t number) {
     return static_cast<std::int32_t>(std::min(std::abs(std::int64_t{number}), kLargestInt));
 }
 
-/// These two numbers leave the colour to what the entity belongs to.
+// These two numbers leave the colour to what the entity belongs to.
+constexpr std::int32_t kByBlock = 0;
+constexpr std::int32_t kByLayer = 256;
+
 bool HasOwnColor(std::int32_t color) {
-    constexpr std::int32_t kByBlock = 0;
-    constexpr std::int32_t kByLayer = 256;
     return color != kByBlock && color != kByLayer;
+}
+
+/// Whether an entity has surfaces that aren't read.
+bool IsOtherSurface(std::string_view entity) {
+    constexpr std::string_view kKinds[] = {"3DSOLID", "BODY", "MESH", "REGION"};
+    return entity.ends_with("SURFACE") || std::ranges::find(kKinds, entity) != std::end(kKinds);
 }
 
 }  // namespace
@@ -30,6 +37,7 @@ bool FbxDxfEntityReader::ReadAll(const GeometryOf& geometryOf, const OnInsert& o
         if (entity == "3DFACE") Read3dFace(geometryOf);
         if (entity == "POLYLINE") ReadPolyline(geometryOf);
         if (entity == "INSERT") onInsert(ReadInsert());
+        if (unreadSurface.empty() && IsOtherSurface(entity)) unreadSurface = entity;
     }
     return false;
 }
@@ -37,7 +45,7 @@ bool FbxDxfEntityReader::ReadAll(const GeometryOf& geometryOf, const OnInsert& o
 void FbxDxfEntityReader::Read3dFace(const GeometryOf& geometryOf) {
     const std::string_view entity = pairs.GetValue();
     std::string_view layer;
-    std::int32_t color = 0;
+    std::int32_t color = kByLayer;
     double corners[4][3] = {};
     bool hasFourthCorner = false;
     while (pairs.NextInEntity()) {
@@ -63,11 +71,15 @@ void FbxDxfEntityReader::Read3dFace(const GeometryOf& geometryOf) {
 void FbxDxfEntityReader::ReadPolyline(const GeometryOf& geometryOf) {
     const std::string_view entity = pairs.GetValue();
     std::string_view layer;
-    std::int32_t color = 0;
+    std::int32_t color = kByLayer;
+    std::int32_t flags = 0;
     while (pairs.NextInEntity()) {
         if (pairs.GetCode() == 8) layer = pairs.GetValue();
         if (pairs.GetCode() == 62) color = pairs.GetInteger();
+        if (pairs.GetCode() == 70) flags = pairs.GetInteger();
     }
+    constexpr std::int32_t kPolygonMesh = 16;
+    if (unreadSurface.empty() && (flags & kPolygonMesh)) unreadSurface = "polygon mesh";
     FbxDxfGeometry& geometry = geometryOf(entity, layer);
     const std::size_t firstPoint = geometry.GetPoints().size();
     color = ResolveColor(color, layer);
@@ -104,11 +116,16 @@ void FbxDxfEntityReader::ReadPolyfaceVertex(FbxDxfGeometry& geometry, std::size_
 FbxDxfInsert FbxDxfEntityReader::ReadInsert() {
     FbxDxfInsert insert;
     FbxDxfInsertTransform& transform = insert.transform;
+    std::string_view layer;
+    std::int32_t color = kByLayer;
     while (pairs.NextInEntity()) {
         pairs.TakeCoordinate(transform.point);
         switch (pairs.GetCode()) {
             case 2:
                 insert.blockName = pairs.GetValue();
+                break;
+            case 8:
+                layer = pairs.GetValue();
                 break;
             case 41:
                 transform.scale.x = pairs.GetNumber();
@@ -119,18 +136,46 @@ FbxDxfInsert FbxDxfEntityReader::ReadInsert() {
             case 43:
                 transform.scale.z = pairs.GetNumber();
                 break;
+            case 44:
+                insert.columnSpacing = pairs.GetNumber();
+                break;
+            case 45:
+                insert.rowSpacing = pairs.GetNumber();
+                break;
             case 50:
                 transform.rotation = pairs.GetNumber();
+                break;
+            case 62:
+                color = pairs.GetInteger();
+                break;
+            case 70:
+                insert.columnCount = std::max(pairs.GetInteger(), 1);
+                break;
+            case 71:
+                insert.rowCount = std::max(pairs.GetInteger(), 1);
+                break;
+            case 210:
+                transform.extrusion.x = pairs.GetNumber();
+                break;
+            case 220:
+                transform.extrusion.y = pairs.GetNumber();
+                break;
+            case 230:
+                transform.extrusion.z = pairs.GetNumber();
                 break;
             default:
                 break;
         }
     }
+    insert.colors = {ResolveColor(kByLayer, layer), ResolveColor(color, layer)};
     return insert;
 }
 
 std::int32_t FbxDxfEntityReader::ResolveColor(std::int32_t color, std::string_view layer) const {
-    return HasOwnColor(color) ? color : Magnitude(layerColors.Find(layer));
+    if (HasOwnColor(color)) return color;
+    if (place == kInBlock && color == kByBlock) return FbxDxfInsertColors::kOfInsert;
+    if (place == kInBlock && layer == "0") return FbxDxfInsertColors::kOfLayer;
+    return Magnitude(layerColors.Find(layer));
 }
 
 }  // namespace fbxkit

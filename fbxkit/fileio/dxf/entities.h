@@ -9,16 +9,23 @@
 
 namespace fbxkit {
 
-/// Where a block is placed, in the file's coordinates.
+/// Where a block is placed, in the coordinates that its extrusion direction gives.
 struct FbxDxfInsertTransform {
     FbxVec3 point;
     FbxVec3 scale{1, 1, 1};
-    double rotation = 0;  // around Z, in degrees
+    double rotation = 0;         // around Z, in degrees
+    FbxVec3 extrusion{0, 0, 1};  // what Z is in the coordinates around
 };
 
+/// An INSERT entity, which shows a block once or in rows and columns.
 struct FbxDxfInsert {
     std::string_view blockName;
     FbxDxfInsertTransform transform;
+    FbxDxfInsertColors colors;
+    std::int32_t columnCount = 1;
+    std::int32_t rowCount = 1;
+    double columnSpacing = 0;
+    double rowSpacing = 0;
 };
 
 /// Layer names and their colour numbers, which are negative for layers that are off.
@@ -27,8 +34,12 @@ using FbxDxfLayerColors = FbxStringMap<std::int32_t>;
 /// Reads the entities of a section or block: the faces of 3DFACE and of polyface meshes, and INSERT.
 class FbxDxfEntityReader {
 public:
-    FbxDxfEntityReader(FbxDxfPairs& pairs, const FbxDxfLayerColors& layerColors, bool weldsVertices)
-        : pairs(pairs), layerColors(layerColors), weldsVertices(weldsVertices) {}
+    /// In blocks, what has no colour of its own gets one of FbxDxfInsertColors.
+    enum Place { kInDrawing, kInBlock };
+
+    FbxDxfEntityReader(FbxDxfPairs& pairs, const FbxDxfLayerColors& layerColors, bool weldsVertices,
+                       Place place)
+        : pairs(pairs), layerColors(layerColors), weldsVertices(weldsVertices), place(place) {}
 
     /// Answers the geometry that takes the faces of an entity, by the kind and the layer of the entity.
     using GeometryOf = std::function<FbxDxfGeometry&(std::string_view entity, std::string_view layer)>;
@@ -36,6 +47,8 @@ public:
 
     /// Reads the entities up to the end of the section or block. False when the text ends before.
     bool ReadAll(const GeometryOf& geometryOf, const OnInsert& onInsert);
+    /// The kind of the first surface that was passed over; "" when there was none.
+    std::string_view GetUnreadSurface() const { return unreadSurface; }
 
 private:
     void Read3dFace(const GeometryOf& geometryOf);
@@ -47,6 +60,8 @@ private:
     FbxDxfPairs& pairs;
     const FbxDxfLayerColors& layerColors;
     bool weldsVertices;
+    Place place;
+    std::string_view unreadSurface;
 };
 
 }  // namespace fbxkit

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <compare>
 #include <cstdint>
 #include <span>
 
@@ -10,10 +11,25 @@
 
 namespace fbxkit {
 
+/// The colours that an INSERT gives to what has none of its own in its block.
+struct FbxDxfInsertColors {
+    // Colour numbers that stand for these colours.
+    static constexpr std::int32_t kOfLayer = 256, kOfInsert = 257;
+
+    std::int32_t layer = 0;   // for what is on layer "0" of the block
+    std::int32_t insert = 0;  // for what has the colour "by block"
+
+    static bool StandsForOne(std::int32_t color) { return color == kOfLayer || color == kOfInsert; }
+    std::int32_t Resolve(std::int32_t color) const {
+        return color == kOfLayer ? layer : color == kOfInsert ? insert : color;
+    }
+    auto operator<=>(const FbxDxfInsertColors&) const = default;
+};
+
 /// A triangle or a quadrilateral.
 struct FbxDxfFace {
     std::array<std::int32_t, 4> corners;  // points; that of a triangle's fourth corner is -1
-    std::int32_t color;                   // an AutoCAD colour number
+    std::int32_t color;                   // an AutoCAD colour number, or one of FbxDxfInsertColors
 
     std::span<const std::int32_t> GetCorners() const {
         return {corners.data(), std::size_t{corners[3] < 0 ? 3u : 4u}};

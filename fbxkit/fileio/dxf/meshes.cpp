@@ -41,7 +41,7 @@ void FbxDxfMesh::GiveTo(FbxNode& node) const {
     for (FbxSurfaceLambert* material : materials) node.AddMaterial(material);
 }
 
-FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry) {
+FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry, const FbxDxfInsertColors& colors) {
     FbxDxfMesh result;
     result.mesh = FbxMesh::CreateInContainer(&scene, "");
     result.mesh->GetControlPointArray().Assign(geometry.GetPoints());
@@ -52,17 +52,21 @@ FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry) {
         status.SetCode(kStatusIndexOutOfRange);
         return {};
     }
-    SetMaterials(geometry.GetFaces(), result);
+    SetMaterials(geometry.GetFaces(), colors, result);
     return result;
 }
 
-void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result) {
-    if (std::ranges::none_of(faces, [](const FbxDxfFace& face) { return HasMaterial(face.color); })) return;
+void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, const FbxDxfInsertColors& insertColors,
+                                     FbxDxfMesh& result) {
+    const auto colorOf = [&](const FbxDxfFace& face) { return insertColors.Resolve(face.color); };
+    if (std::ranges::none_of(faces, HasMaterial, colorOf)) return;
     result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
     FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
     FbxIndexNumbering colors(materials.size());
-    for (std::size_t i = 0; i < faces.size(); ++i)
-        indices[i] = HasMaterial(faces[i].color) ? colors.Add(faces[i].color) : -1;
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const std::int32_t color = colorOf(faces[i]);
+        indices[i] = HasMaterial(color) ? colors.Add(color) : -1;
+    }
     for (const std::int32_t color : colors.GetIndices()) result.materials.push_back(RequireMaterial(color));
 }
 

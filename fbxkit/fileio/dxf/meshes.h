@@ -26,13 +26,14 @@ class FbxDxfMeshBuilder {
 public:
     FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status) : scene(scene), status(status) {}
 
-    /// Makes a mesh of the faces. When a face has a corner without a point, the result has no mesh and the
-    /// status tells.
-    FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry);
+    /// Makes a mesh of the faces. The colours are for those of a block. When a face has a corner without a
+    /// point, the result has no mesh and the status tells.
+    FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry, const FbxDxfInsertColors& colors = {});
 
 private:
     FbxSurfaceLambert* RequireMaterial(std::int32_t color);
-    void SetMaterials(const FbxDxfFaceList& faces, FbxDxfMesh& result);
+    void SetMaterials(const FbxDxfFaceList& faces, const FbxDxfInsertColors& insertColors,
+                      FbxDxfMesh& result);
 
     FbxScene& scene;
     FbxResultStatus& status;

@@ -15,8 +15,9 @@ void FbxDxfReader::OpenPath(std::string_view path) {
 void FbxDxfReader::ReadScene(FbxScene& scene) {
     FbxDxfSceneBuilder builder(scene, {text.data(), text.size()}, GetSettings(), status);
     builder.BuildScene();
-    if (!builder.HasAllBlocks())
-        importer.ReportMissingContent("Blocks that contain themselves or repeat too often were left out");
+    importer.ReportMissingContent(builder.GetMissingContent());
+    if (!status.IsSuccess())
+        importer.ReportMissingContent("Meshes whose faces have corners that don't exist were left out");
 }
 
 }  // namespace fbxkit

@@ -17,9 +17,12 @@ FbxDxfSceneBuilder::FbxDxfSceneBuilder(FbxScene& scene, std::string_view text, c
       hasReferenceNode(settings.ReadBool(dxf_options::kReferenceNode, true)),
       derivation(settings.ReadEnum(dxf_options::kObjectDerivation, kByLayer)),
       pairs(text),
-      entities(pairs, layerColors, settings.ReadBool(dxf_options::kWeldVertices, true)),
+      entities(pairs, layerColors, settings.ReadBool(dxf_options::kWeldVertices, true),
+               FbxDxfEntityReader::kInDrawing),
+      blockEntities(pairs, layerColors, settings.ReadBool(dxf_options::kWeldVertices, true),
+                    FbxDxfEntityReader::kInBlock),
       meshes(scene, status),
-      blocks(scene, names, pairs, entities, meshes) {}
+      blocks(scene, names, pairs, blockEntities, meshes) {}
 
 void FbxDxfSceneBuilder::BuildScene() {
     if (hasReferenceNode) CreateReferenceNode();
@@ -32,6 +35,17 @@ void FbxDxfSceneBuilder::BuildScene() {
     if (isWhole) return;
     scene.Clear();  // a part would look like the whole drawing
     throw FbxReadError("The file ends before the drawing does");
+}
+
+FbxUtf8String FbxDxfSceneBuilder::GetMissingContent() const {
+    if (blocks.HasLeftOut()) return "Blocks that contain themselves or repeat too often were left out";
+    if (!blocks.GetOtherFile().empty())
+        return FbxUtf8StringConcat("The drawing shows another file, which isn't read: ",
+                                   blocks.GetOtherFile());
+    std::string_view kind = entities.GetUnreadSurface();
+    if (kind.empty()) kind = blockEntities.GetUnreadSurface();
+    if (kind.empty()) return {};
+    return FbxUtf8StringConcat("The drawing has surfaces of a kind that can't be read: ", kind);
 }
 
 /// Stands the drawing up as it is in the file. The scene's Z then points up as well.

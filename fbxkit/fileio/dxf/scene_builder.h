@@ -17,8 +17,8 @@ public:
                        FbxResultStatus& status);
     /// Throws FbxReadError.
     void BuildScene();
-    /// Whether the scene has all blocks that the drawing inserts.
-    bool HasAllBlocks() const { return !blocks.HasLeftOut(); }
+    /// What surfaces the scene lacks; "" when it has them all.
+    FbxUtf8String GetMissingContent() const;
 
 private:
     /// How entities become nodes: the values of the option.
@@ -46,6 +46,7 @@ private:
     FbxDxfPairs pairs;
     FbxDxfLayerColors layerColors;
     FbxDxfEntityReader entities;
+    FbxDxfEntityReader blockEntities;
     FbxDxfMeshBuilder meshes;
     FbxNameUniquifier names;
     FbxDxfBlocks blocks;

@@ -54,6 +54,7 @@ FbxMesh* FbxObjMeshBuilder::BuildMesh(FbxObjGroup& group, FbxNode& node) {
     SortBySmoothingGroup(group);
     FbxMesh* const mesh = FbxMesh::Create(&manager, "");
     BuildPolygons(group, *mesh);
+    BuildColors(*mesh);
     BuildMaterials(group, *mesh, node);
     BuildTextureCoordinates(group, *mesh);
     BuildNormals(group, *mesh);
@@ -77,6 +78,19 @@ void FbxObjMeshBuilder::BuildPolygons(const FbxObjGroup& group, FbxMesh& mesh) {
     mesh.InitControlPoints(static_cast<int>(positions.size()));
     std::ranges::transform(positions, mesh.GetControlPoints().begin(),
                            [&](std::int32_t position) { return vertices.positions[position]; });
+}
+
+void FbxObjMeshBuilder::BuildColors(FbxMesh& mesh) const {
+    if (vertices.colors.empty()) return;
+    auto& element =
+        mesh.RequireLayer(0).RequireElement<FbxLayerElementVertexColor>(FbxLayerElement::kVertexColor);
+    element.mappingMode = kByControlPoint;
+    element.referenceMode = FbxReferenceMode::kDirect;
+    FbxLayerArray<FbxVec4>& values = element.RequireDirectArray();
+    values.Resize(mesh.GetControlPointsCount());
+    std::ranges::transform(controlPoints.GetIndices(), values.begin(), [&](std::int32_t position) {
+        return position < std::ssize(vertices.colors) ? vertices.colors[position] : FbxVec4(1, 1, 1, 1);
+    });
 }
 
 /// A corner without texture coordinate gets that of the corner before it.

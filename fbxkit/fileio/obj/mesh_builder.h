@@ -15,6 +15,7 @@ class FbxNode;
 /// The lists of a file that its faces choose from.
 struct FbxObjVertices {
     FbxDynArray<FbxVec4> positions;
+    Vector<FbxVec4> colors;  // of the positions, as far as they have any; white for the rest
     FbxDynArray<FbxVec2> textureCoordinates;
     FbxDynArray<FbxVec4> normals;
 };
@@ -55,6 +56,7 @@ public:
 
 private:
     void BuildPolygons(const FbxObjGroup& group, FbxMesh& mesh);
+    void BuildColors(FbxMesh& mesh) const;
     void BuildTextureCoordinates(const FbxObjGroup& group, FbxMesh& mesh) const;
     void BuildNormals(const FbxObjGroup& group, FbxMesh& mesh) const;
     void BuildMaterials(const FbxObjGroup& group, FbxMesh& mesh, FbxNode& node);

@@ -94,12 +94,17 @@ int FbxObjSceneBuilder::GetLineNumber() const {
 // Vertices
 
 bool FbxObjSceneBuilder::ReadPosition(std::string_view text) {
-    double numbers[5];
+    double numbers[6];
     const int count = FbxObjReadNumbers(text, numbers);
+    if (count < 3) return false;
     // Of more than four, those behind the third are a colour.
     const double w = count == 4 ? numbers[3] : 1;
-    if (count >= 3) vertices.positions.Append({numbers[0], numbers[1], numbers[2], w});
-    return count >= 3;
+    if (count == 6) {
+        vertices.colors.resize(vertices.positions.size(), {1, 1, 1, 1});
+        vertices.colors.emplace_back(numbers[3], numbers[4], numbers[5], 1);
+    }
+    vertices.positions.Append({numbers[0], numbers[1], numbers[2], w});
+    return true;
 }
 
 bool FbxObjSceneBuilder::ReadNormal(std::string_view text) {

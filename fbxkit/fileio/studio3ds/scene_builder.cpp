@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -21,6 +22,14 @@ constexpr double kCentimetresPerInch = 2.54;
 double GetSceneScale(const Fbx3dsReadOptions& options, const Fbx3dsMeshSettings& settings) {
     const double unit = options.rescaling ? kCentimetresPerInch : 1.0;
     return settings.masterScale > 0 ? unit * settings.masterScale : unit;
+}
+
+/// Moves a node from a place in the space of `top` to the same place in that of its parent.
+void KeepPlace(FbxNode& node, const FbxNode& top) {
+    const FbxTransformMatrix toParent =
+        node.GetParentNode()->ComputeGlobalTransformAt().Inverted().Product(top.ComputeGlobalTransformAt());
+    const FbxVec3 place = node.LclTranslation().Get();
+    node.LclTranslation().Set(FbxToVec3(toParent.TransformPoint({place.x, place.y, place.z, 1})));
 }
 
 /// Null when the motion has none.
@@ -205,6 +214,12 @@ void Fbx3dsSceneBuilder::ConnectNodes() {
         const int parent = motions[i].parent;
         FbxNode* const parentNode = parent < 0 ? nullptr : nodes[parent];
         (parentNode ? parentNode : top)->AddChildNode(nodes[i]);
+    }
+    // Without a track, lights, cameras and targets have the places of their records, which are in the scene.
+    for (std::size_t i = 0; i < motions.size(); ++i) {
+        const Fbx3dsMotion& motion = motions[i];
+        const bool hasTrack = motion.tag == Fbx3dsTag::OBJECT_NODE_TAG || !motion.position.empty();
+        if (nodes[i] && !hasTrack && nodes[i]->GetParentNode() != top) KeepPlace(*nodes[i], *top);
     }
 }
 

@@ -57,10 +57,12 @@ void FbxZipPackageReader::OpenPath(std::string_view path) {
     OpenChosenFile([](FbxImporter&) { return true; });
 }
 
-/// Packages in packages aren't opened.
+/// Packages in packages aren't opened. Archives from a Mac have a file "._NAME" with attributes beside some
+/// files.
 FbxUtf8String FbxZipPackageReader::ChooseFile() const {
     const FbxFormatRegistry& registry = manager.GetFormatRegistry();
     const auto isReadable = [&](const FbxUtf8String& path) {
+        if (FbxPathGetFileName(path).View().starts_with("._")) return false;
         const FbxReaderFormat* format = registry.GetReader(registry.FindReaderByExtension(path));
         return format && format->create && !format->isPackage;
     };
