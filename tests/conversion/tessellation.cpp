@@ -75,7 +75,12 @@ void VisitCorners(const FbxMesh& mesh, Visit&& visit) {
 }
 
 TEST_F(TessellatedSurfaces, AreGridsWithCoordinatesFrom0To1) {
-    const FbxMesh& mesh = *reshaper.PatchToMesh(&MakePatch(FbxPatchDirection::kBezier, 4, 4, 4));
+    FbxPatch& patch = MakePatch(FbxPatchDirection::kBezier, 4, 4, 4);
+    FbxTransformMatrix pivot;
+    pivot.rows[3].x = 5;
+    patch.SetPivot(pivot);
+    const FbxMesh& mesh = *reshaper.PatchToMesh(&patch);
+    EXPECT_EQ(mesh.GetPivot().rows[3].x, 5);
     EXPECT_EQ(mesh.GetControlPointsCount(), 13 * 13);
     EXPECT_EQ(mesh.CountPolygons(), 2 * 12 * 12);
     EXPECT_TRUE(mesh.IsTriangleMesh());

@@ -8,6 +8,7 @@
 #include "fbxkit/attributes/null.h"
 #include "fbxkit/attributes/skeleton.h"
 #include "tests/support/loaded_scene.h"
+#include "tests/support/temporary_folder.h"
 
 namespace fbxkit {
 namespace {
@@ -103,6 +104,21 @@ TEST(Fbx7Attributes, PropertiesOverruleOlderFields) {
     EXPECT_THAT(Numbers(camera.InterestPosition().Get()), ElementsAre(4, 5, 6));
     EXPECT_TRUE(camera.ShowAudio().Get());
     EXPECT_EQ(camera.OrthoZoom().Get(), 3);
+}
+
+TEST(Fbx7Attributes, StereoCamerasHaveTheirFileWrittenOut) {
+    const TemporaryFolder folder;
+    const LoadedScene loaded(folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields({SceneObject(
+                         "NodeAttribute", 1, "Eyes", "CameraStereo",
+                         {Properties({{"P", {"PrecompFileName", "KString", "", "", "/gone/eyes.bin"}},
+                                      {"P", {"RelativePrecompFileName", "KString", "", "", "eyes.bin"}}}),
+                          {"PrecompFileContent", {test::FbxBlob(4, std::byte{'x'})}}})}))));
+    const auto* camera = loaded.Find<FbxCameraStereo>("Eyes");
+    ASSERT_NE(camera, nullptr) << loaded.Message();
+    EXPECT_EQ(camera->PrecompFileName().Get(), folder.Path("scene.fbm/eyes.bin"));
+    EXPECT_EQ(camera->RelativePrecompFileName().Get(), "scene.fbm/eyes.bin");
+    EXPECT_EQ(folder.Read("scene.fbm/eyes.bin"), "xxxx");
 }
 
 TEST(Fbx7Attributes, SwitchersKnowTheirCamerasByName) {

@@ -44,7 +44,8 @@ TEST(Fbx7Deformers, ClustersHaveTheirPointsAndMatrices) {
                                   {"Indexes", {std::vector<std::int32_t>{3, 5, 8}}},
                                   {"Weights", {std::vector<double>{0.25, 1}}},
                                   {"Transform", {Translation(1, 2, 3)}},
-                                  {"TransformLink", {Translation(10, 0, 0)}}}),
+                                  {"TransformLink", {Translation(10, 0, 0)}},
+                                  {"AssociateModel", {}, {{"Transform", {Translation(0, 5, 0)}}}}}),
                      SceneObject("Model", 3, "Bone", "LimbNode")},
                     {Link("OO", 2, 1), Link("OO", 3, 2)}));
     const auto* skin = loaded.Find<FbxSkin>("Skin");
@@ -59,6 +60,7 @@ TEST(Fbx7Deformers, ClustersHaveTheirPointsAndMatrices) {
     EXPECT_THAT(Numbers(cluster.GetTransformLink().GetTranslation()), ElementsAre(10, 0, 0));
     EXPECT_THAT(Numbers(cluster.GetTransform().GetTranslation()), ElementsAre(11, 2, 3))
         << "files have it relative to the link";
+    EXPECT_THAT(Numbers(cluster.GetAssociateModelTransform().GetTranslation()), ElementsAre(10, 5, 0));
     EXPECT_FALSE(cluster.HasTransformParent());
 }
 

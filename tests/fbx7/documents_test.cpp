@@ -4,6 +4,7 @@
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/import_events.h"
+#include "fbxkit/scene/global_settings.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {
@@ -52,6 +53,28 @@ TEST(Fbx7Documents, CanBeInsideEachOther) {
     ASSERT_NE(ownChair, nullptr);
     EXPECT_EQ(ownChair->GetParentNode(), deep->GetRootNode());
     EXPECT_EQ(loaded.scene->FindDocument(), nullptr) << "no document is inside itself";
+}
+
+/// The outermost document needn't be a scene itself.
+TEST(Fbx7Documents, ScenesInsideOthersHaveTheirOwnSettings) {
+    FbxField settings = SceneObject("GlobalSettings", 1, "", "",
+                                    {Properties({{"P", {"UnitScaleFactor", "double", "Number", "", 7.0}}})});
+    settings.values.insert(settings.values.end(), {"Doc", std::int64_t{200}});
+    LoadedScene loaded(SceneFields(
+        {settings}, {Link("OO", 200, 100)},
+        {{"Documents",
+          {},
+          {{"Count", {2}}, Document(100, "Main", "Scene", 101), Document(200, "Inner", "Scene", 201)}}}));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    const auto unitOf = [](const FbxScene& scene) {
+        return scene.GetGlobalSettings()->GetUnitScale().GetScaleFactor();
+    };
+    EXPECT_EQ(unitOf(*loaded.scene), 1);
+    EXPECT_EQ(unitOf(*loaded.Find<FbxScene>("Inner")), 7);
+
+    FbxDocument* document = FbxDocument::Create(loaded.manager.get(), "");
+    ASSERT_TRUE(loaded.importer->Import(document)) << loaded.Message();
+    EXPECT_EQ(unitOf(*document->FindSrcObject<FbxScene>("Inner")), 7);
 }
 
 TEST(Fbx7Documents, OneMustBeThere) {

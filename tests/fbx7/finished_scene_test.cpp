@@ -7,6 +7,7 @@
 #include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/deformation/skin.h"
+#include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "tests/support/loaded_scene.h"
 
 namespace fbxkit {
@@ -84,6 +85,44 @@ TEST(Fbx7FinishedScene, LightsOfOldFilesHaveTheirAngles) {
         EXPECT_EQ(lamp->InnerAngle().Get() == 12, version == 7200);
         EXPECT_EQ(lamp->OuterAngle().Get(), 56) << "what the light says by the new name counts";
     }
+}
+
+/// How a rotation gets from key to key is a matter of the node.
+TEST(Fbx7FinishedScene, CurveNodesKnowWhatTheyTurn) {
+    const LoadedScene loaded(
+        SceneFields({SceneObject("Model", 1, "Arm", "",
+                                 {Properties({{"P", {"QuaternionInterpolate", "enum", "", "", 1}}})}),
+                     SceneObject("AnimationLayer", 2, "Layer"), SceneObject("AnimationCurveNode", 3, "R")},
+                    {Link("OO", 3, 2), Link("OP", 3, 1, "Lcl Rotation")}));
+    const auto* curveNode = loaded.Find<FbxAnimCurveNode>("R");
+    ASSERT_NE(curveNode, nullptr) << loaded.Message();
+    EXPECT_EQ(curveNode->GetAnimatedTransform(), FbxAnimatedTransform::Rotation);
+    EXPECT_EQ(curveNode->GetQuaternionInterpolation(), 1);
+}
+
+TEST(Fbx7FinishedScene, FirstJointsOfOldModelsAreScaledByTheirParents) {
+    for (const int version : {231, 232}) {
+        const FbxField inheritance = Properties({{"P", {"InheritType", "enum", "", "", 2}}});
+        const LoadedScene loaded(
+            SceneFields({SceneObject("Model", 1, "Hip", "", {{"Version", {version}}, inheritance}),
+                         SceneObject("NodeAttribute", 2, "", "LimbNode")},
+                        {Link("OO", 1, 0), Link("OO", 2, 1)}));
+        EXPECT_EQ(loaded.Find<FbxNode>("Hip")->GetInheritType(), version == 231 ? 1 : 2);
+    }
+}
+
+TEST(Fbx7FinishedScene, TrimmedSurfacesKnowTheirRegions) {
+    const auto boundary = [](std::int64_t id, int isOuter) {
+        return SceneObject("Geometry", id, "", "Boundary",
+                           {Properties({{"P", {"Outer", "bool", "", "U", isOuter}}})});
+    };
+    const LoadedScene loaded(
+        SceneFields({SceneObject("Geometry", 1, "Sail", "TrimNurbsSurface", {{"FlipNormals", {0}}}),
+                     boundary(2, 1), boundary(3, 0), boundary(4, 1)},
+                    {Link("OO", 2, 1), Link("OO", 3, 1), Link("OO", 4, 1)}));
+    const auto* sail = loaded.Find<FbxTrimNurbsSurface>("Sail");
+    ASSERT_NE(sail, nullptr) << loaded.Message();
+    EXPECT_THAT(sail->GetTrimRegionStarts(), ElementsAre(0, 2));
 }
 
 TEST(Fbx7FinishedScene, HasNoSkinThatPointsNowhere) {

@@ -9,6 +9,7 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/documents/document_info.h"
+#include "fbxkit/fileio/import_events.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/manager/plugin.h"
@@ -167,6 +168,41 @@ TEST(Fbx7Scene, OptionsLeaveObjectsOut) {
     }
 }
 
+TEST(Fbx7Scene, TellsOfTheFileBeforeItIsRead) {
+    const FbxField settings = {"GlobalSettings",
+                               {},
+                               {Properties({{"P", {"UnitScaleFactor", "double", "Number", "", 2.54}},
+                                            {"P", {"UpAxis", "int", "Integer", "", 2}},
+                                            {"P", {"FrontAxis", "int", "Integer", "", 1}},
+                                            {"P", {"TimeMode", "enum", "", "", 11}}})}};
+    for (const int version : {7000, 7100}) {  // at first, they were among the objects
+        SCOPED_TRACE(version);
+        const bool isObject = version == 7000;
+        const std::vector<std::byte> bytes =
+            test::WriteFbxFile({isObject ? FbxField{"Objects", {}, {settings}} : settings,
+                                {"Definitions", {}, {{"ObjectType", {"Model"}, {{"Count", {3}}}}}},
+                                {"Model", {"Model::Cube"}}},
+                               {.version = version});
+        const auto manager = FbxCreateKitManager();
+        auto* importer = FbxImporter::Create(manager.get(), "");
+        importer->SetReadGlobalSettingsOnOpen(true);
+        Owned<FbxMemoryStream> file = MakeOwned<FbxMemoryStream>();
+        file->Open(bytes);
+        ASSERT_TRUE(importer->InitializeFromFileObject(std::move(file), &importer->GetIOSettings()));
+        const FbxFileFacts& facts = importer->GetFileFacts();
+        EXPECT_EQ(facts.unit.GetScaleFactor(), 2.54);
+        EXPECT_EQ(facts.axis.upAxis, 2);
+        EXPECT_EQ(facts.timeMode, 11);
+        FbxUtf8String name;
+        std::int32_t count = 0;
+        ASSERT_TRUE(facts.contentCounts.GetAt(0, name, count));
+        EXPECT_EQ(name, "Model");
+        EXPECT_EQ(count, 3);
+        ASSERT_TRUE(importer->PrepareImportOptions());
+        EXPECT_EQ(importer->GetIOSettings().ReadInt("Import|AdvOptGrp|FileFormat|Fbx|Model_Count", 0), 1);
+    }
+}
+
 TEST(Fbx7Scene, TellsOfPluginsThatAreMissing) {
     const LoadedScene loaded(
         SceneFields({SceneObject("PluginParameters", 1, "Hair", "2.1")}), {},
@@ -200,8 +236,15 @@ TEST(Fbx7Scene, PluginsTakePartInTheRead) {
                      SceneObject("PluginParameters", 2, "Hair", "2.1",
                                  {Properties({{"P", {"Length", "int", "Integer", "", 7}}})})},
                     {Link("OO", 1, 0)}),
-        {}, [&](FbxIOSettings& settings) { settings.GetManager()->LoadPlugins(MakeOwned<Module>(calls)); });
-    EXPECT_EQ(calls, "begin Hair Parameters 7 Cat");
+        {}, [&](FbxIOSettings& settings) {
+            FbxKitManager& manager = *settings.GetManager();
+            manager.LoadPlugins(MakeOwned<Module>(calls));
+            manager.GetEventHandlers().Add<FbxEventPreImport>(
+                [&](const FbxEventPreImport&) { calls += "before "; });
+            manager.GetEventHandlers().Add<FbxEventPostImport>(
+                [&](const FbxEventPostImport&) { calls += "after "; });
+        });
+    EXPECT_EQ(calls, "begin before Hair Parameters 7 after Cat");
     EXPECT_EQ(loaded.Find<FbxObject>("Hair")->FindProperty("Length").Get<int>(), 7);
 }
 

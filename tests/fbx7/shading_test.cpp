@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "fbxkit/deformation/cache.h"
+#include "fbxkit/documents/embedded_file_callback.h"
+#include "fbxkit/documents/reference_resolver.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
@@ -114,6 +116,23 @@ TEST(Fbx7Shading, LayersWithoutAlphaAreOpaque) {
     EXPECT_EQ(tooMany.Status().GetCode(), kStatusInvalidParameter);
 }
 
+TEST(Fbx7Shading, LayersOfOldFilesHaveTheAlphasOfTheirTextures) {
+    for (const int version : {7100, 7200}) {
+        const LoadedScene loaded(
+            SceneFields({SceneObject("LayeredTexture", 1, "Layers", "",
+                                     {{"BlendModes", {1, 1}}, {"Alphas", {0.75, 0.75}}}),
+                         SceneObject("Texture", 2, "Bark"),
+                         SceneObject("Texture", 3, "Moss", "",
+                                     {Properties({{"P", {"Texture alpha", "Number", "", "A", 0.25}}})})},
+                        {test::Link("OO", 2, 1), test::Link("OO", 3, 1)}),
+            {.version = version});
+        const auto* texture = loaded.Find<FbxLayeredTexture>("Layers");
+        ASSERT_NE(texture, nullptr) << loaded.Message();
+        EXPECT_EQ(texture->GetInput(0)->alpha, version == 7100 ? 1 : 0.75);
+        EXPECT_EQ(texture->GetInput(1)->alpha, version == 7100 ? 0.25 : 0.75);
+    }
+}
+
 TEST(Fbx7Shading, FilesAreFoundBesideTheScene) {
     const TemporaryFolder folder;
     folder.Write("maps/bark.png", "pixels");
@@ -188,6 +207,40 @@ TEST(Fbx7Shading, TexturesNameTheExtractedImage) {
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetFileName(), folder.Path("scene.fbm/bark.png"));
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetRelativeFileName(), "scene.fbm/bark.png");
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Other")->GetFileName(), other) << "has an image of its own";
+}
+
+TEST(Fbx7Shading, EmbeddedImagesGoWhereTheHostWantsThem) {
+    const TemporaryFolder folder;
+    LoadedScene loaded(folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields({SceneObject(
+                         "Video", 1, "Bark", "Clip",
+                         {{"Filename", {"bark.png"}}, {"Content", {FbxBlob(6, std::byte{'x'})}}})}))));
+    const auto readAgain = [&] {
+        EXPECT_TRUE(loaded.importer->Import(loaded.scene)) << loaded.Message();
+        return std::string(loaded.Find<FbxVideo>("Bark")->GetPath().GetText());
+    };
+    EXPECT_EQ(loaded.Find<FbxVideo>("Bark")->GetPath(), folder.Path("scene.fbm/bark.png"));
+
+    loaded.importer->SetEmbeddedMediaFolder(folder.Path("own"));
+    EXPECT_EQ(readAgain(), folder.Path("own/bark.png"));
+    EXPECT_TRUE(folder.Has("own/bark.png"));
+
+    loaded.importer->SetEmbeddedMediaFolder("");
+    loaded.manager->GetReferenceResolver().AddProject(FbxReferenceResolver::kEmbeddedFileProject,
+                                                      folder.Path("project"));
+    EXPECT_TRUE(readAgain().starts_with(folder.Path("project/")));
+
+    auto* callback = FbxEmbeddedFileCallback::Create(loaded.manager.get(), "");
+    std::string taken;
+    callback->RegisterReadHook(
+        [](void* text, FbxClassHandle consumer, const char* name, const void*, std::size_t size) {
+            *static_cast<std::string*>(text) = consumer.GetName() + std::string(name) + std::to_string(size);
+            return std::int32_t{FbxEmbeddedFileCallback::kTaken};
+        },
+        &taken);
+    loaded.importer->SetEmbeddedFileHook(callback);
+    EXPECT_EQ(readAgain(), "bark.png");
+    EXPECT_EQ(taken, "FbxVideobark.png6");
 }
 
 TEST(Fbx7Shading, BindingTablesKeepTheirEntries) {

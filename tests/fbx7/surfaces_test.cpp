@@ -168,6 +168,7 @@ TEST(Fbx7Surfaces, PatchesFillUpMissingPoints) {
                                                       {"Dimensions", {2, 2}},
                                                       {"Closed", {0, 1}},
                                                       {"UCapped", {1, 0}},
+                                                      {"Step", {7, 8}},
                                                       Doubles("Points", {1, 2, 3, 4, 5, 6})})
                                    .Load();
     const auto* patch = loaded.Find<FbxPatch>("It");
@@ -176,6 +177,7 @@ TEST(Fbx7Surfaces, PatchesFillUpMissingPoints) {
     EXPECT_EQ(patch->v.type, FbxPatchDirection::kBezier);
     EXPECT_TRUE(patch->v.isClosed);
     EXPECT_TRUE(patch->u.isCappedAtStart);
+    EXPECT_EQ(patch->v.step, 8);
     ASSERT_EQ(patch->GetControlPointsCount(), 4);
     EXPECT_EQ(patch->GetControlPointAt(1).x, 4);
     EXPECT_EQ(patch->GetControlPointAt(3).x, 0);

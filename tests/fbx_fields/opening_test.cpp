@@ -151,6 +151,7 @@ TEST(Opening, PathsAndProjectFolders) {
     folder.Write("scene.fbd/Project.bin", WriteFbxFile({{"From", {"project"}}}));
     ASSERT_TRUE(file.OpenFileWithProject(path, {.selectFirstSection = true}));
     EXPECT_EQ(file.ReadStringField("From"), "project");
+    EXPECT_EQ(file.GetMedia().MediaFolderPath(true), folder.Path("scene.fbm/"));
     file.SetCacheMode(0);
     ASSERT_TRUE(file.OpenFile(path, {.selectFirstSection = true}));
     EXPECT_EQ(file.ReadStringField("From"), "file");

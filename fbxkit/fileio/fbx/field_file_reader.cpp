@@ -143,7 +143,7 @@ void FbxFieldFileReader::ReadDocument(FbxDocument& document) {
     try {
         SelectSection();
         ReadDocumentFromFile(document, *fieldFile);
-    } catch (const FbxReadError&) {
+    } catch (...) {
         endRead();
         throw;
     }

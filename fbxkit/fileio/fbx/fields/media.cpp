@@ -15,7 +15,11 @@ namespace fbxkit {
 
 void FbxEmbeddedMedia::SetSceneFile(std::string_view path) {
     scenePath = path;
-    embeddedFolder.Clear();
+    SetEmbeddedFolder("");
+}
+
+void FbxEmbeddedMedia::SetEmbeddedFolder(std::string_view folder) {
+    embeddedFolder = folder;
     extractedFiles.clear();
 }
 

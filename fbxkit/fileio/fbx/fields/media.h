@@ -32,7 +32,9 @@ public:
 
     void SetReadContext(FbxProjectFolders folders) { projectFolders = std::move(folders); }
     const FbxProjectFolders& GetReadContext() const { return projectFolders; }
-    void SetEmbeddedFolder(std::string_view folder) { embeddedFolder = folder; }
+    /// Chooses the folder that embedded files go to; an empty one leaves the choice to MediaFolderPath. Files
+    /// that were extracted before are written again.
+    void SetEmbeddedFolder(std::string_view folder);
     void SetEmbeddedFileHook(FbxEmbeddedFileHook newHook) { hook = std::move(newHook); }
     bool HasEmbeddedFileHook() const { return static_cast<bool>(hook); }
 

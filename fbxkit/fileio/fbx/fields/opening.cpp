@@ -34,6 +34,7 @@ bool FbxFieldFile::OpenFileWithProject(std::string_view path, const FbxFieldOpen
     }
     const bool isOpen = OpenPath(FbxPathJoin(projectFolder, "Project.txt")) ||
                         OpenPath(FbxPathJoin(projectFolder, "Project.bin"));
+    media.SetSceneFile(path);  // embedded files go beside the project folder, not into it
     return isOpen ? CheckHeader(options, true) : FailToOpen();
 }
 

@@ -72,8 +72,8 @@ void ReadPluginParameters(Engine& engine, const Entry& entry) {
     ReadUnknown<FbxObject>(engine, entry);
 }
 
-void ReadGlobalSettings(Engine& engine, const Entry&) {
-    if (FbxGlobalSettings* settings = engine.scene->GetGlobalSettings())
+void ReadGlobalSettings(Engine& engine, const Entry& entry) {
+    if (FbxGlobalSettings* settings = entry.document->As<FbxScene>()->GetGlobalSettings())
         engine.ReadObjectProperties(*settings);
 }
 
