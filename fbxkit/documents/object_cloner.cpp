@@ -1,6 +1,7 @@
 #include "fbxkit/documents/object_cloner.h"
 
 #include <algorithm>
+#include <set>
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
@@ -128,6 +129,7 @@ private:
 
     bool ConnectSources(const FbxPropertyRef& property, FbxPropertyRef counterpart, int policy) const {
         bool isComplete = true;
+        std::set<FbxPropertyRef> connected;  // here; more of them are repetitions, as of a node's materials
         for (int i = 0; i < property.GetSrcCount(); ++i) {
             const FbxPropertyRef source = property.GetSrc(i);
             const FbxObject* const owner = source.GetOwner();
@@ -142,7 +144,9 @@ private:
             if (!newSource.IsValid()) continue;
             // Copying can have given the clone the sources of the original.
             if (newSource != source && counterpart.IsConnectedSrc(source)) counterpart.DisconnectSrc(source);
-            isComplete &= counterpart.IsConnectedSrc(newSource) || counterpart.ConnectSrc(newSource);
+            if (!connected.contains(newSource) && counterpart.IsConnectedSrc(newSource)) continue;
+            isComplete &= counterpart.ConnectSrc(newSource);
+            connected.insert(newSource);
         }
         return isComplete;
     }

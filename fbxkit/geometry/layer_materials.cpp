@@ -2,20 +2,12 @@
 #include <algorithm>
 
 #include "fbxkit/geometry/layer_container.h"
+#include "fbxkit/geometry/object_positions.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
-
-using ObjectPositions = HashMap<const FbxObject*, std::int32_t>;
-
-ObjectPositions GetPositions(std::span<FbxObject* const> objects) {
-    ObjectPositions positions;
-    for (std::size_t i = 0; i < objects.size(); ++i)
-        positions.try_emplace(objects[i], static_cast<std::int32_t>(i));
-    return positions;
-}
 
 /// Adds an object to the array unless it is there, and answers its index.
 int AppendOnce(FbxLayerArray<FbxObject*>& objects, FbxObject* object) {
@@ -27,13 +19,12 @@ int AppendOnce(FbxLayerArray<FbxObject*>& objects, FbxObject* object) {
 /// an object is missing there.
 bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const> from,
                     std::span<FbxObject* const> to) {
-    const ObjectPositions positions = GetPositions(to);
-    const auto isMissing = [&](const FbxObject* object) { return object && !positions.contains(object); };
-    if (std::ranges::any_of(from, isMissing)) return false;
+    const Vector<std::int32_t> positions = FbxFindObjectPositions(from, to);
+    for (std::size_t i = 0; i < from.size(); ++i) {
+        if (from[i] && positions[i] < 0) return false;
+    }
     for (std::int32_t& index : indices) {
-        if (static_cast<std::uint32_t>(index) >= from.size()) continue;
-        const FbxObject* const object = from[index];
-        if (object) index = positions.at(object);
+        if (static_cast<std::uint32_t>(index) < from.size() && from[index]) index = positions[index];
     }
     return true;
 }

@@ -99,6 +99,10 @@ struct FbxLinkList::LongListData {
     /// spares them a look at each object.
     Vector<FbxClassHandle> classes;
     Vector<View> views;
+    /// The end that was searched last, and a slot before which it has no link: two ends may have thousands of
+    /// links, whose removal would else search all holes of those before.
+    const FbxLinkPoint* searched = nullptr;
+    std::uint32_t firstCandidate = 0;
 };
 
 FbxLinkList::FbxLinkList(bool holdsSources) : holdsSources(holdsSources) {}
@@ -118,8 +122,16 @@ FbxConnectionType FbxLinkList::GetTypeAt(int index) const {
 
 /// The slot of the first link with another end; kNoSlot when there is none.
 std::uint32_t FbxLinkList::FindSlot(const FbxLinkPoint* other) const {
-    const auto found = other ? std::ranges::find(slots, other, &Link::other) : slots.end();
-    return found == slots.end() ? kNoSlot : static_cast<std::uint32_t>(found - slots.begin());
+    if (!other) return kNoSlot;
+    const bool isKnown = longListData && longListData->searched == other;
+    const auto begin = slots.begin() + (isKnown ? longListData->firstCandidate : 0);
+    const auto found = std::ranges::find(begin, slots.end(), other, &Link::other);
+    const auto slot = static_cast<std::uint32_t>(found - slots.begin());
+    if (longListData) {
+        longListData->searched = other;
+        longListData->firstCandidate = slot;
+    }
+    return found == slots.end() ? kNoSlot : slot;
 }
 
 std::uint32_t FbxLinkList::SlotAt(int index) const {
@@ -220,6 +232,7 @@ void FbxLinkList::MoveLastTo(std::uint32_t slot) noexcept {
     std::rotate(classes.begin() + slot, classes.end() - 1, classes.end());
     longListData->views.clear();
     longListData->place = {};
+    longListData->searched = nullptr;
 }
 
 void FbxLinkList::Remove(std::uint32_t slot) noexcept {
@@ -231,6 +244,8 @@ void FbxLinkList::Remove(std::uint32_t slot) noexcept {
         longListData->place.ForgetEntry(slot);
         longListData->place.slot =
             std::min(longListData->place.slot, static_cast<std::uint32_t>(slots.size()));
+        longListData->firstCandidate =
+            std::min(longListData->firstCandidate, static_cast<std::uint32_t>(slots.size()));
         for (View& view : longListData->views) {
             view.Remove(slot);
             view.TrimTo(slots.size());
@@ -244,6 +259,7 @@ void FbxLinkList::CloseHoles() noexcept {
     if (longListData) {
         for (View& view : longListData->views) view.CloseHoles(*this);
         longListData->place = {};
+        longListData->searched = nullptr;
     }
     std::uint32_t kept = 0;
     for (std::uint32_t slot = 0; slot < slots.size(); ++slot) {

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "fbxkit/foundation/fixed_texts.h"
+#include "fbxkit/geometry/object_positions.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
@@ -53,18 +54,11 @@ void FollowNode(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
     }
     MakeIndices(geometry, element);
     const Vector<FbxObject*> materials(sources.begin(), sources.end());
-    HashMap<const FbxObject*, std::int32_t> positions;
-    for (std::size_t i = 0; i < materials.size(); ++i) {
-        positions.try_emplace(materials[i], static_cast<std::int32_t>(i));
-    }
     // Without a list of its own, the element means that of the node.
-    const Vector<FbxObject*> named =
-        direct.IsEmpty() ? materials : Vector<FbxObject*>(direct.begin(), direct.end());
-    for (std::int32_t& index : element.indexArray) {
-        const auto found =
-            static_cast<std::uint32_t>(index) < named.size() ? positions.find(named[index]) : positions.end();
-        index = found == positions.end() ? -1 : found->second;
-    }
+    const std::span<FbxObject* const> named = direct.IsEmpty() ? std::span(materials) : std::span(direct);
+    const Vector<std::int32_t> positions = FbxFindObjectPositions(named, materials);
+    for (std::int32_t& index : element.indexArray)
+        index = static_cast<std::uint32_t>(index) < positions.size() ? positions[index] : -1;
     direct.Assign(materials);
 }
 

@@ -74,6 +74,30 @@ Connections: {
     EXPECT_EQ(textureAt(1), "Brick");
 }
 
+/// Polygons name materials by their numbers on the node.
+TEST(Fbx6WholeMeshes, CanHaveAMaterialTwice) {
+    std::string model(kPart);
+    model.replace(model.find("AllSame"), 7, "ByPolygon");
+    model.replace(model.find("Materials: 0"), 12, "Materials: 2,1");
+    const auto loaded = LoadText(ObjectSections(model + R"(
+    Material: "Material::Wall", "" { ShadingModel: "phong" }
+    Material: "Material::Roof", "" { ShadingModel: "phong" })") +
+                                 R"(
+Connections: {
+    Connect: "OO", "Model::Part", "Model::Scene"
+    Connect: "OO", "Material::Wall", "Model::Part"
+    Connect: "OO", "Material::Wall", "Model::Part"
+    Connect: "OO", "Material::Roof", "Model::Part"
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const FbxNode* part = loaded->Find<FbxNode>("Part");
+    EXPECT_THAT(part->GetMesh()->GetLayer(0)->GetMaterials()->indexArray, ElementsAre(2, 1));
+    ASSERT_EQ(part->GetMaterialCount(), 3);
+    EXPECT_STREQ(part->GetMaterial(1)->GetName(), "Wall");
+    EXPECT_STREQ(part->GetMaterial(2)->GetName(), "Roof");
+}
+
 TEST(Fbx6WholeMeshes, FollowTheirJoints) {
     const auto loaded = LoadText(ObjectSections(std::string(kPart) + R"(
     Model: "Model::Joint", "LimbNode" { Version: 232 }

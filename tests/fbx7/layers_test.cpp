@@ -77,6 +77,10 @@ TEST(Fbx7Layers, EveryKindOfElementArrives) {
          FbxLayerElement::kMaterial,
          {},
          {1, 0}},
+        {Element("LayerElementMaterial", "ByPolygon", "Direct", {{"Materials", {Ints{1, 0}}}}),
+         FbxLayerElement::kMaterial,
+         {},
+         {1, 0}},
         {Element("LayerElementPolygonGroup", "ByPolygon", "Index", {{"PolygonGroup", {Ints{70, 3}}}}),
          FbxLayerElement::kPolygonGroup,
          {},
@@ -186,6 +190,24 @@ TEST(Fbx7Layers, WhatDoesntFitTheMeshIsNamedAndDropped) {
 
         EXPECT_EQ(LoadedMesh(fields, {}, test::RelaxChecks).Message(), "");
     }
+}
+
+/// Edges without a face stand behind the faces as polygons with two corners.
+TEST(Fbx7Layers, EdgesWithoutAFaceNeedNoValues) {
+    const LoadedMesh loaded(
+        {{"PolygonVertexIndex", {Ints{0, 1, ~2, 2, ~3, 3, ~0}}},
+         Element("LayerElementNormal", "ByPolygonVertex", "Direct",
+                 {{"Normals", {Doubles{0, 0, 1, 0, 0, 1, 0, 0, 1}}}}),
+         Element("LayerElementUV", "ByPolygonVertex", "IndexToDirect",
+                 {{"UV", {Doubles{0, 0, 1, 0}}}, {"UVIndex", {Ints{0, 1, 1}}}}),
+         Element("LayerElementColor", "ByPolygon", "Direct", {{"Colors", {Doubles{1, 0, 0, 1}}}}),
+         Layer(0, {{"LayerElementNormal", 0}, {"LayerElementUV", 0}, {"LayerElementColor", 0}})});
+    EXPECT_EQ(loaded.Message(), "");
+    const FbxElementLayer& layer = *loaded.mesh->GetLayer(0);
+    EXPECT_THAT(layer.GetNormals()->RequireDirectArray(), SizeIs(7));
+    EXPECT_EQ(layer.GetNormals()->RequireDirectArray()[2].z, 1);
+    EXPECT_THAT(layer.GetChannelUVs(FbxLayerElement::kDiffuse)->indexArray, ElementsAre(0, 1, 1, 0, 0, 0, 0));
+    EXPECT_THAT(layer.GetVertexColors()->RequireDirectArray(), SizeIs(3));
 }
 
 TEST(Fbx7Layers, KeywordsAreExact) {

@@ -192,21 +192,30 @@ TEST(Fbx7Shading, EmbeddedImagesAreWrittenOut) {
 TEST(Fbx7Shading, TexturesNameTheExtractedImage) {
     const TemporaryFolder folder;
     folder.Write("other.png", "pixels");
+    const auto video = [](std::int64_t id, const char* name, const char* path) {
+        return SceneObject("Video", id, name, "Clip",
+                           {{"Filename", {path}}, {"Content", {FbxBlob(6, std::byte{1})}}});
+    };
     const auto texture = [](std::int64_t id, const char* name, const std::string& path) {
         return SceneObject("Texture", id, name, "", {{"FileName", {path}}, {"RelativeFilename", {path}}});
     };
     const std::string other = folder.Path("other.png");
     const LoadedScene loaded(folder.Write(
         "scene.fbx",
-        test::WriteFbxFile(SceneFields(
-            {texture(1, "Bark", "C:\\art\\bark.png"), texture(2, "Other", other),
-             SceneObject("Video", 3, "Bark", "Clip",
-                         {{"Filename", {"C:\\art\\bark.png"}}, {"Content", {FbxBlob(6, std::byte{1})}}})},
-            {test::Link("OO", 3, 1), test::Link("OO", 3, 2)}))));
+        test::WriteFbxFile(
+            SceneFields({texture(1, "Bark", "C:\\art\\bark.png"), texture(2, "Other", other),
+                         video(3, "Bark", "C:\\art\\bark.png"), video(4, "Young bark", "C:\\young\\bark.png"),
+                         texture(5, "Alone", "c:\\Young\\bark.png"), texture(6, "Moved", "D:\\bark.png"),
+                         texture(7, "Missing", "C:\\art\\leaf.png")},
+                        {test::Link("OO", 3, 1), test::Link("OO", 3, 2)}))));
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetFileName(), folder.Path("scene.fbm/bark.png"));
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Bark")->GetRelativeFileName(), "scene.fbm/bark.png");
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Other")->GetFileName(), other) << "has an image of its own";
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Alone")->GetFileName(), folder.Path("scene.fbm/1/bark.png"))
+        << "not all exporters connect them";
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Moved")->GetFileName(), folder.Path("scene.fbm/bark.png"));
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Missing")->GetFileName(), "C:\\art\\leaf.png");
 }
 
 TEST(Fbx7Shading, EmbeddedImagesGoWhereTheHostWantsThem) {

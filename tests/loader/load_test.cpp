@@ -246,12 +246,12 @@ TEST_F(Load, ProtectedFileOpensWithItsPassword) {
 
 /// The answer is about what the image shows.
 TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
-    const auto element = [](const char* kind, const char* array) {
+    const auto element = [](const char* kind, const char* array, std::vector<double> values = {1, 0, 0}) {
         return FbxField{kind,
                         {0},
                         {{"MappingInformationType", {"ByPolygonVertex"}},
                          {"ReferenceInformationType", {"Direct"}},
-                         {array, {std::vector<double>{1, 0, 0}}}}};
+                         {array, {std::move(values)}}}};
     };
     struct Case {
         FbxField field;
@@ -260,6 +260,8 @@ TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
     };
     const Case cases[] = {
         {element("LayerElementTangent", "Tangents"), "", 2},
+        {element("LayerElementNormal", "Normals", {}), "", 2},
+        {{"PolygonVertexIndex", {std::vector<float>(3)}}, "has polygons that can't be read", 0},
         {element("LayerElementNormal", "Normals"), "The surface \"A\" lacks its \"Normals\"", 2},
         {{"PolygonVertexIndex", {std::vector<std::int32_t>{0, 1, ~2, 0, 1, ~9}}},
          "corners that don't exist",
@@ -279,8 +281,9 @@ TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
         EXPECT_EQ(LoadFields(fields), !*message);
         EXPECT_THAT(settings.message, testing::HasSubstr(message));
         ASSERT_EQ(scene->childCount, 1);
-        ASSERT_EQ(scene->children[0]->indexGroupCount, 1);
-        EXPECT_EQ(scene->children[0]->indexGroups[0].triangleCount, triangleCount);
+        const FbxMemoryNode& node = *scene->children[0];
+        ASSERT_LE(node.indexGroupCount, 1);
+        EXPECT_EQ(node.indexGroupCount == 0 ? 0 : node.indexGroups[0].triangleCount, triangleCount);
     }
 }
 

@@ -78,6 +78,27 @@ TEST(LinkPoint, LinksBeforeOthers) {
     EXPECT_EQ(Ids(b.GetDestinations()), std::vector{0});
 }
 
+TEST(LinkPoint, LongListsFindTheFirstOfRepeatedLinks) {
+    Graph graph;
+    FbxLinkPoint& hub = graph.Add();
+    for (int i = 0; i < 4; ++i) graph.Add();
+    std::vector<int> expected;
+    std::mt19937 random(7);
+    for (int step = 0; step < 4000; ++step) {
+        const int id = 1 + static_cast<int>(random() % 4);
+        FbxLinkPoint& point = graph.points[static_cast<std::size_t>(id)];
+        const auto found = std::find(expected.begin(), expected.end(), id);
+        if (random() % 100 < (step / 500 % 2 == 0 ? 70 : 30)) {
+            hub.ConnectSrc(point, 0);
+            expected.push_back(id);
+        } else {
+            ASSERT_EQ(hub.DisconnectSrc(point), found != expected.end());
+            if (found != expected.end()) expected.erase(found);
+        }
+        ASSERT_EQ(Ids(hub.GetSources()), expected);
+    }
+}
+
 // Long lists have holes, remember filtered answers and find twins by their slots. All of that has to stay
 // invisible.
 TEST(LinkPoint, LongListsKeepTheirOrderWhateverIsRemoved) {

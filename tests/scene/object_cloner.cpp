@@ -163,6 +163,16 @@ TEST_F(ObjectCloner, ObjectIsClonedWithWhatItNeeds) {
     EXPECT_EQ(FbxObjectCloner::CloneObject(mesh->GetDeformer(0), scene), nullptr);
 }
 
+TEST_F(ObjectCloner, NodesKeepTheNumbersOfTheirMaterials) {
+    body->AddMaterial(material);
+    body->AddMaterial(Make<FbxSurfacePhong>("other"));
+    const auto* const clone = static_cast<FbxNode*>(FbxObjectCloner::CloneObject(body, scene));
+    ASSERT_NE(clone, nullptr);
+    ASSERT_EQ(clone->GetMaterialCount(), 3);
+    EXPECT_EQ(clone->GetMaterial(0), clone->GetMaterial(1));
+    EXPECT_STREQ(clone->GetMaterial(2)->GetName(), "other");
+}
+
 TEST_F(ObjectCloner, OthersKeepWhatTheyHave) {
     auto* neighbour = Make<FbxNode>("neighbour");
     neighbour->SetNodeAttribute(mesh);

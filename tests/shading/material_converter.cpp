@@ -174,5 +174,21 @@ TEST_F(MaterialConverter, ReplacesReferencesToAssets) {
     EXPECT_EQ(placeholder->FindProperty(kAssetReferenceProperty).Get<FbxUtf8String>(), "shelf 3");
 }
 
+/// Other nodes can have two materials where the first one has the same twice.
+TEST_F(MaterialConverter, KeepsTheNumbersOfMaterialsThatANodeHasTwice) {
+    FbxSurfaceLambert* const asset = MakeMaterial("Asset");
+    asset->RootProperty().CreateChild(kAssetReferenceProperty, kKStringType).Set("shelf 3");
+    FbxNode& other = *FbxNode::CreateInContainer(&scene, "Other");
+    other.AddNodeAttribute(&mesh);
+    for (FbxSurfaceLambert* material : {asset, asset, wood, wood}) node.AddMaterial(material);
+    for (FbxSurfaceLambert* material : {asset, asset, wood, steel}) other.AddMaterial(material);
+    AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {asset, asset, wood, wood}, {2, 3});
+    Convert();
+    EXPECT_EQ(node.GetMaterialCount(), 2);
+    EXPECT_EQ(MaterialOf(node, mesh, 1), wood);
+    EXPECT_EQ(MaterialOf(other, mesh, 0), wood);
+    EXPECT_EQ(MaterialOf(other, mesh, 1), steel);
+}
+
 }  // namespace
 }  // namespace fbxkit::test

@@ -4,6 +4,8 @@
 
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_attribute.h"
+#include "fbxkit/shading/layered_texture.h"
+#include "fbxkit/shading/surface_material.h"
 
 namespace fbxkit {
 namespace {
@@ -14,6 +16,15 @@ void ChooseAttribute(const FbxPropertyRef& source, const FbxPropertyRef& destina
     if (!source.IsRoot() || !destination.IsRoot() || !source.GetOwner()->Is<FbxNodeAttribute>()) return;
     const FbxNode* const node = destination.GetOwner()->As<FbxNode>();
     if (node && node->GetDefaultAttributeIndex() < 0) node->DefaultAttributeIndex().Set(0);
+}
+
+/// Whether the same two ends may be connected several times.
+bool CanRepeat(const FbxPropertyRef& source, const FbxPropertyRef& destination) {
+    if (!source.IsRoot() || !destination.IsRoot()) return false;
+    const FbxObject& used = *source.GetOwner();
+    const FbxObject& user = *destination.GetOwner();
+    return (user.Is<FbxNode>() && used.Is<FbxSurfaceMaterial>()) ||
+           (user.Is<FbxLayeredTexture>() && used.Is<FbxTexture>());
 }
 
 }  // namespace
@@ -33,6 +44,8 @@ bool FbxConnector::IsConnected(const FbxPropertyRef& source, const FbxPropertyRe
 }
 
 void FbxConnector::Connect(const FbxPropertyRef& source, FbxPropertyRef destination) {
+    if (!source.IsValid() || !destination.IsValid()) return;
+    if (!CanRepeat(source, destination) && IsConnected(source, destination)) return;
     if (!destination.ConnectSrc(source)) return;
     const auto crowded = sourcesOfCrowded.find(destination);
     if (crowded != sourcesOfCrowded.end()) crowded->second.insert(source);

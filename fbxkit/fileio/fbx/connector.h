@@ -12,17 +12,19 @@ namespace fbxkit {
 /// the document as source.
 bool FbxIsConnectionKind(std::string_view word);
 
-/// Makes the connections that a file lists, and answers fast which there are. Looking through the connections
-/// of a property takes long where both ends have very many, and a file can name one connection again and
-/// again.
+/// Makes the connections that a file lists. Looking through the connections of a property takes long where
+/// both ends have very many, and a file can name one connection again and again.
 class FbxConnector {
 public:
-    /// Whether the source is connected to the destination.
-    bool IsConnected(const FbxPropertyRef& source, const FbxPropertyRef& destination);
-    /// Connects the source to the destination. An attribute becomes the default of a node that has none.
+    /// Connects the source to the destination, unless they are connected already. Only where the order counts
+    /// do they get as many connections as the file names: a node can use a material for several of its
+    /// numbers, and a layered texture a texture in several layers. An attribute becomes the default of a node
+    /// that has none. Nothing happens when one of the two is invalid.
     void Connect(const FbxPropertyRef& source, FbxPropertyRef destination);
 
 private:
+    bool IsConnected(const FbxPropertyRef& source, const FbxPropertyRef& destination);
+
     std::map<FbxPropertyRef, std::set<FbxPropertyRef>> sourcesOfCrowded;
 };
 

@@ -38,6 +38,17 @@ Vector<std::int32_t> FindSwitchedCameras(const FbxScene& scene, const FbxCameraS
     return found;
 }
 
+/// The videos of a document by the paths that the file has for them, and by their file names, in lower case.
+HashMap<FbxUtf8String, const FbxVideo*> GetVideosByName(const FbxDocument& document) {
+    HashMap<FbxUtf8String, const FbxVideo*> videos;
+    for (const FbxVideo* video : document.GetSrcObjects<FbxVideo>()) {
+        videos.emplace(video->GetOriginalFilename().ToLower(), video);
+        videos.emplace(FbxPathGetFileName(video->GetPath()).ToLower(), video);
+    }
+    videos.erase(std::string_view());
+    return videos;
+}
+
 }  // namespace
 
 void TakeOverViewers(FbxReadEngine& engine) {
@@ -100,8 +111,19 @@ void RenameLightAngles(FbxScene& scene) {
 }
 
 void FindFilesOfTextures(FbxDocument& document) {
+    const HashMap<FbxUtf8String, const FbxVideo*> videos = GetVideosByName(document);
+    const auto findVideo = [&](const FbxFileTexture& texture) -> const FbxVideo* {
+        const FbxUtf8String& path = texture.GetFileName();
+        for (const FbxUtf8String& name :
+             {path, FbxPathGetFileName(path), FbxPathGetFileName(texture.GetRelativeFileName())}) {
+            const auto found = videos.find(name.ToLower());
+            if (found != videos.end() && !FbxFileExists(path)) return found->second;
+        }
+        return nullptr;
+    };
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
         const FbxVideo* video = texture->GetSrcObject<FbxVideo>();
+        if (!video) video = findVideo(*texture);
         if (!video || video->GetPath() == texture->GetFileName() || !FbxFileExists(video->GetPath()))
             continue;
         const bool haveSameName =

@@ -22,7 +22,8 @@ void MoveTextureAlphas(FbxScene& scene);
 void RenameLightAngles(FbxScene& scene);
 
 /// Gives textures the file of their video where theirs is missing, or is a copy under the same name: the
-/// video's may have been embedded in the scene file and lie elsewhere now.
+/// video's may have been embedded in the scene file and lie elsewhere now. A texture that has no video, and
+/// whose file is missing, gets that of a video of the same path or else the same file name.
 void FindFilesOfTextures(FbxDocument& document);
 
 /// Takes the names of nested documents away from their members, which files call "Document::Name".

@@ -159,7 +159,8 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
 }
 
 bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
-    if (FbxFileExists(path)) return false;
+    // A relative path begins at the scene file, whatever the folder of the process has under that name.
+    if (!FbxPathIsRelative(path) && FbxFileExists(path)) return false;
     const std::string_view name = relativePath.empty() ? path.View() : relativePath;
     for (const FbxUtf8String& candidate : {FbxUtf8String(name), FbxPathGetFileName(name)}) {
         const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(candidate));

@@ -87,11 +87,12 @@ std::int64_t FbxFieldArray::GetUnpackedSize() const {
 }
 
 void FbxFieldArray::OpenBinary(const FbxFieldValue& value) {
-    if (value.bytes.size() <= kHeadSize) return;
+    if (value.bytes.size() < kHeadSize) return;
     const char* const head = value.bytes.data();
     const std::size_t announced = FbxLoadNumber<std::uint32_t>(head, isBigEndian);
     const std::uint32_t encoding = FbxLoadNumber<std::uint32_t>(head + 4, isBigEndian);
     const std::size_t storedSize = FbxLoadNumber<std::uint32_t>(head + 8, isBigEndian);
+    isEmpty = announced == 0;
     stored = value.bytes.substr(kHeadSize);
     isDeflated = encoding == 1;
 
@@ -103,6 +104,7 @@ void FbxFieldArray::OpenBinary(const FbxFieldValue& value) {
 
 void FbxFieldArray::OpenText(std::string_view token) {
     const std::int64_t announced = FbxNumberFromText<std::int64_t>(token.substr(1));
+    isEmpty = announced == 0;
     // An element takes a digit and a separator.
     const std::size_t most = std::min(text.GetRest() / 2 + 1, kLargestArray / FbxGetElementSize(typeCode));
     if (announced > 0 && static_cast<std::size_t>(announced) <= most)

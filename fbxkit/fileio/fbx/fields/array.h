@@ -39,6 +39,8 @@ public:
     bool IsArray() const { return typeCode != 0; }
     /// The number of elements. Never more than what is stored can make; 0 for a damaged array.
     std::size_t GetCount() const { return count; }
+    /// Whether the file itself says that there are no elements.
+    bool IsEmpty() const { return isEmpty; }
     /// How many bytes reading the array unpacks; 0 for one that isn't packed.
     std::int64_t GetUnpackedSize() const;
     /// Reads the first `wanted` elements. False for a damaged array, and for one with fewer elements.
@@ -53,6 +55,7 @@ private:
     bool isText = false;
     bool isBigEndian = false;
     bool isDeflated = false;
+    bool isEmpty = false;
     std::size_t count = 0;
     std::string_view stored;
     FbxTextPieces text;

@@ -307,14 +307,21 @@ std::size_t FbxFieldFile::PeekArrayLength(char typeCode) const {
 
 bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
     const FbxFieldArray array = PeekArray(typeCode);
-    if (array.IsArray()) {
-        NextValue();
-        if (array.GetUnpackedSize() > unpackedSizeLeft) return false;
-        unpackedSizeLeft -= array.GetUnpackedSize();
-        return array.Read(inflater, scalars, count);
+    if (!array.IsArray()) {
+        if (HasListsForArrays()) {
+            Scope().GetValues().TakeAll(typeCode, scalars, count);
+            return true;
+        }
+        if (RemainingValueCount() != 0) ++unreadableArrayCount;
+        return false;
     }
-    if (HasListsForArrays()) Scope().GetValues().TakeAll(typeCode, scalars, count);
-    return HasListsForArrays();
+    NextValue();
+    if (array.GetUnpackedSize() <= unpackedSizeLeft) {
+        unpackedSizeLeft -= array.GetUnpackedSize();
+        if (array.Read(inflater, scalars, count)) return true;
+    }
+    if (!array.IsEmpty()) ++unreadableArrayCount;
+    return false;
 }
 
 bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {

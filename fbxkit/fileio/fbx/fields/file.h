@@ -262,6 +262,10 @@ public:
     template <class T>
     std::span<const T> ReadArrayField(std::string_view name);
 
+    /// How often so far an array was asked for where the file has something else, or a damaged array. Empty
+    /// arrays don't count.
+    int CountUnreadableArrays() const { return unreadableArrayCount; }
+
     /// Takes all values left in the open field, for the lists that files of version 7 still have here and
     /// there. An array stands for its elements.
     template <FbxFieldContainer Container>
@@ -338,6 +342,7 @@ private:
     FbxScopeStack scopes{source};
     FbxInflater inflater;
     std::int64_t unpackedSizeLeft = 0;  // bytes that arrays may still unpack
+    int unreadableArrayCount = 0;
 
     int version = kVersionOfNoFile;
     bool isVersion2000OrLater = false;  // by the first line; a header extension can lack its version

@@ -57,9 +57,7 @@ void ReadConnection(FbxLegacyReadEngine& engine, FbxConnector& connector) {
     const std::string_view kind = engine.file.NextString();
     if (!FbxIsConnectionKind(kind)) return;
     const FbxPropertyRef source = ReadSource(engine, kind[0]);
-    const FbxPropertyRef destination = ReadDestination(engine, source, kind[1]);
-    if (!source.IsValid() || !destination.IsValid() || connector.IsConnected(source, destination)) return;
-    connector.Connect(source, destination);
+    connector.Connect(source, ReadDestination(engine, source, kind[1]));
 }
 
 /// Finds a node by its full name, or by its name without "Model::", as version 5 has it. Null when there is

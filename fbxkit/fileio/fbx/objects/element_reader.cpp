@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "fbxkit/geometry/mesh.h"
+
 namespace fbxkit {
 namespace {
 
@@ -43,10 +45,28 @@ bool AreWithin(std::span<const std::int32_t> indices, std::int32_t lowest, std::
     return areWithin;
 }
 
+/// Edges without a face stand behind all faces, as polygons with two corners.
+FbxElementReader::Faces CountFaces(const FbxMesh* mesh) {
+    int count = mesh ? mesh->CountPolygons() : 0;
+    while (count > 0 && mesh->PolygonSizeAt(count - 1) == 2) --count;
+    if (count == 0 || count == mesh->CountPolygons()) return {};
+    return {count, mesh->GetPolygonVertexStart(count)};
+}
+
 }  // namespace
+
+FbxElementReader::FbxElementReader(FbxReadEngine& engine, FbxLayerContainer& geometry)
+    : file(engine.file),
+      geometry(geometry),
+      engine(engine),
+      options(engine.options),
+      status(engine.status),
+      topology(geometry.As<FbxGeometry>()),
+      faces(CountFaces(geometry.As<FbxMesh>())) {}
 
 int FbxElementReader::ReadHead(FbxLayerElement& element, const FbxElementFormat& format) {
     constexpr int kFirstNamedVersion = 101;
+    unreadableArrayCount = file.CountUnreadableArrays();
     const int version = file.ReadIntField("Version");
     if (version >= kFirstNamedVersion || format.isPlain) {
         element.name = FbxObject::StripTypePrefix(file.ReadStringField("Name"));
@@ -64,7 +84,7 @@ int FbxElementReader::ReadHead(FbxLayerElement& element, const FbxElementFormat&
 bool FbxElementReader::CheckValueCount(FbxLayerElement& element, const FbxElementFormat& format) {
     // Indices choose among any number of values.
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect) return true;
-    if (IsRightCount(element.directArray->GetCount(), element.mappingMode)) return true;
+    if (Complete(*element.directArray, element.mappingMode)) return true;
     ReportCount(format.values);
     Drop(element, format.values);
     return false;
@@ -83,10 +103,13 @@ void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFor
     using enum FbxMappingMode;
     if (!HasIndices(element, format)) return;
     if (!file.ReadArrayField(format.indices.name, element.indexArray)) return;
+    // Numbers without values lead into a list elsewhere, such as a node's materials.
+    if (!format.values.name && element.referenceMode == FbxReferenceMode::kDirect)
+        element.referenceMode = FbxReferenceMode::kIndexToDirect;
     if (!options.isStrict || format.isUnchecked) return;
 
     const FbxMappingMode mapping = element.mappingMode;
-    const bool isCountRight = IsRightCount(element.indexArray.GetCount(), mapping);
+    const bool isCountRight = Complete(element.indexArray, mapping);
     if (!isCountRight) ReportCount(format.indices);
 
     // -1 stands for no value. Targets of blend shapes have it where they change nothing.
@@ -104,10 +127,26 @@ void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFor
     if (!isCountRight || !areWithin) Drop(element, format.indices);
 }
 
-/// Empties an element. The host is told, unless it belongs to the target of a blend shape, which isn't seen.
+/// Gives an array zeros for the edges without a face, for which some exporters write nothing. False when the
+/// array lacks anything else that its mapping asks for.
+bool FbxElementReader::Complete(FbxLayerDataArray& array, FbxMappingMode mapping) {
+    if (IsRightCount(array.GetCount(), mapping)) return true;
+    const bool hasAllFaces =
+        faces.count > 0 &&
+        ((mapping == FbxMappingMode::kByPolygon && array.GetCount() == faces.count) ||
+         (mapping == FbxMappingMode::kByPolygonVertex && array.GetCount() == faces.cornerCount));
+    if (!hasAllFaces) return false;
+    const std::int64_t count = FbxGeometryComponentCount(topology, mapping);
+    return engine.TakeMemory(count * FbxValueTypeByteSize(array.GetTypeCode())) && array.Resize(count);
+}
+
+/// Empties an element. The host is told, unless the file itself has an empty one, as exporters write it for
+/// surfaces without such values, or it belongs to the target of a blend shape, which isn't seen.
 void FbxElementReader::Drop(FbxLayerElement& element, const FbxElementFormat::Array& array) {
+    const bool wasEmpty = element.directArray->IsEmpty() && element.indexArray.IsEmpty() &&
+                          file.CountUnreadableArrays() == unreadableArrayCount;
     element.Clear();
-    if (!topology) return;
+    if (!topology || wasEmpty) return;
     engine.ReportDamage(
         geometry, FbxUtf8StringConcat("lacks its \"", array.label, "\" values: they don't fit the polygons"));
 }

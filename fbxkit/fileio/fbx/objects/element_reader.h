@@ -38,13 +38,13 @@ using FbxElementList = Vector<FbxLayerElement*>;
 /// the geometry is reported and emptied, unless the import isn't strict.
 class FbxElementReader {
 public:
-    FbxElementReader(FbxReadEngine& engine, FbxLayerContainer& geometry)
-        : file(engine.file),
-          geometry(geometry),
-          engine(engine),
-          options(engine.options),
-          status(engine.status),
-          topology(geometry.As<FbxGeometry>()) {}
+    FbxElementReader(FbxReadEngine& engine, FbxLayerContainer& geometry);
+
+    /// What a mesh has before its edges without a face; 0 when it has no such edges.
+    struct Faces {
+        int count = 0;
+        int cornerCount = 0;
+    };
 
     FbxFieldFile& file;
     FbxLayerContainer& geometry;
@@ -67,12 +67,15 @@ public:
     void ReportCount(const FbxElementFormat::Array& array);
 
 private:
+    bool Complete(FbxLayerDataArray& array, FbxMappingMode mapping);
     void Drop(FbxLayerElement& element, const FbxElementFormat::Array& array);
 
     FbxReadEngine& engine;
     const FbxReadOptions& options;
     FbxResultStatus& status;
     const FbxGeometry* const topology;
+    const Faces faces;
+    int unreadableArrayCount = 0;  // before the current element
 };
 
 }  // namespace fbxkit

@@ -36,7 +36,12 @@ void ReportBadIndex(FbxReadEngine& engine, const char* array) {
 /// Reads the polygons. Corners that name no control point stay, since all else counts by corners.
 void ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
     Vector<std::int32_t> corners;
+    const int unreadableArrayCount = engine.file.CountUnreadableArrays();
     if (!engine.file.ReadArrayField("PolygonVertexIndex", corners)) return;
+    if (engine.file.CountUnreadableArrays() != unreadableArrayCount) {
+        engine.ReportDamage(mesh, "has polygons that can't be read");
+        return;
+    }
     if (mesh.SetPolygonsInFileOrder(std::move(corners)) || !engine.options.isStrict) return;
     ReportBadIndex(engine, "PolygonVertexIndex");
     engine.ReportDamage(mesh, "has polygons with corners that don't exist");
