@@ -27,7 +27,8 @@ public:
         Value value;
     };
     class Iterator;
-    /// What the map is searched with: any text for string keys.
+    /// What the map is searched with: any text for string keys. It ends before its first NUL byte, as the
+    /// keys do.
     using LookupKey = std::conditional_t<std::is_same_v<Key, FbxUtf8String>, FbxTextView, Key>;
 
     FbxSortedMap() = default;
@@ -98,7 +99,7 @@ private:
     const Entry& At(Position position) const { return blocks[position.block][position.offset]; }
 
     Position FirstNotBefore(const LookupKey& key) const;
-    Position FindPosition(const LookupKey& key) const;
+    Position FindPosition(LookupKey key) const;
     Position PositionOf(std::size_t index) const;
     std::int32_t IndexOf(Position position) const;
     void SplitBlock(std::size_t index);
@@ -177,8 +178,9 @@ auto FbxSortedMap<Key, Value, Less>::FirstNotBefore(const LookupKey& key) const 
 }
 
 template <class Key, class Value, class Less>
-auto FbxSortedMap<Key, Value, Less>::FindPosition(const LookupKey& key) const -> Position {
+auto FbxSortedMap<Key, Value, Less>::FindPosition(LookupKey key) const -> Position {
     if (count == 0) return {};
+    if constexpr (std::is_same_v<Key, FbxUtf8String>) key = key.substr(0, key.find('\0'));
     const Position found = FirstNotBefore(key);
     const bool isThere = found.offset < blocks[found.block].size() && !less(key, At(found).key);
     return isThere ? found : Position{};
@@ -201,7 +203,7 @@ std::int32_t FbxSortedMap<Key, Value, Less>::IndexOf(Position position) const {
 template <class Key, class Value, class Less>
 void FbxSortedMap<Key, Value, Less>::Add(LookupKey key, Value value) {
     Entry entry{Key(key), std::move(value)};
-    Position position = blocks.empty() ? Position{0, 0} : FirstNotBefore(key);
+    Position position = blocks.empty() ? Position{0, 0} : FirstNotBefore(entry.key);
     const bool isFull = !blocks.empty() && blocks[position.block].size() == kBlockSize;
     if (blocks.empty() || (isFull && position.offset == kBlockSize)) {
         // Behind everything: keys that come in order fill each block.

@@ -14,7 +14,8 @@ enum class Rule { kNothingTouches, kNothingInside, kStraight, kEnd };
 /// The corners of a polygon that are left, as a ring.
 class EarRing {
 public:
-    explicit EarRing(std::span<const FbxVec2> points) : points(points), links(points.size()) {
+    explicit EarRing(std::span<const FbxVec2> points)
+        : points(points), links(points.size()), blockers(points.size(), kRemoved) {
         const int count = static_cast<int>(points.size());
         for (int i = 0; i < count; ++i) links[i] = {(i + count - 1) % count, (i + 1) % count};
     }
@@ -23,14 +24,18 @@ public:
     int After(int corner) const { return links[corner].after; }
     /// 1 for a corner that turns left, 0 for a straight one, -1 for one that turns right.
     int Turn(int corner) const { return Side(After(corner), Before(corner), corner); }
-    bool IsEar(int corner, Rule rule) const;
+    bool IsEar(int corner, Rule rule);
+    /// How many corners the last IsEar looked at.
+    int GetLookCount() const { return lookCount; }
     void Remove(int corner) {
         const auto [before, after] = links[corner];
         links[before].after = after;
         links[after].before = before;
+        links[corner].after = kRemoved;
     }
 
 private:
+    static constexpr int kRemoved = -1;
     struct Links {
         int before, after;
     };
@@ -40,20 +45,27 @@ private:
 
     std::span<const FbxVec2> points;
     Vector<Links> links;
+    Vector<int> blockers;  // of each corner: what lay in its ear the last time, and mostly still does
+    int lookCount = 0;
 };
 
-bool EarRing::IsEar(int b, Rule rule) const {
+bool EarRing::IsEar(int b, Rule rule) {
     const int a = Before(b), c = After(b);
     const int turn = Turn(b);
+    lookCount = 1;
     if (rule == Rule::kStraight || Coincide(a, c)) return turn == 0;
     if (turn <= 0) return false;
     const int inside = rule == Rule::kNothingTouches ? 0 : 1;
-    for (int p = After(c); p != a; p = After(p)) {
-        if (Side(p, a, b) >= inside && Side(p, b, c) >= inside && Side(p, c, a) >= inside &&
-            !Coincide(p, a) && !Coincide(p, b) && !Coincide(p, c))
-            return false;
-    }
-    return true;
+    const auto isInside = [&](int p) {
+        ++lookCount;
+        return Side(p, a, b) >= inside && Side(p, b, c) >= inside && Side(p, c, a) >= inside &&
+               !Coincide(p, a) && !Coincide(p, b) && !Coincide(p, c);
+    };
+    int& blocker = blockers[b];
+    if (blocker != kRemoved && After(blocker) != kRemoved && isInside(blocker)) return false;
+    blocker = After(c);
+    while (blocker != a && !isInside(blocker)) blocker = After(blocker);
+    return blocker == a;
 }
 
 double Area(std::span<const FbxVec2> points) {
@@ -91,13 +103,15 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
     auto write = [&](int corner) {
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
+    constexpr std::int64_t kLookAtCorner = 5;
     int corner = 0;
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;
     for (int left = static_cast<int>(points.size()); left > 3;) {
-        if (!budget.Spend(left)) return false;
         const int next = ring.After(corner);
-        if (ring.IsEar(corner, rule)) {
+        const bool isEar = ring.IsEar(corner, rule);
+        if (!budget.Spend(kLookAtCorner * ring.GetLookCount())) return false;
+        if (isEar) {
             write(corner);
             ring.Remove(corner);
             --left;

@@ -155,6 +155,7 @@ void FbxPolygonTriangulator::Reset(std::span<const FbxVec2> points, bool counter
     }
     AppendSuperTriangle(corners);
     pointCount = static_cast<int>(points.size());
+    followers.assign(pointCount + 3, kNone);
     budget.Grant(pointCount);
     mesh.Reset(pointCount + 3);
     mesh.AddTriangle(pointCount, pointCount + 1, pointCount + 2);
@@ -254,6 +255,7 @@ bool FbxPolygonTriangulator::InsertLoop(std::span<const int> loop) {
     for (std::size_t i = 1; i < loop.size(); ++i) {
         const int from = loop[i - 1], to = loop[i];
         if (from != to && mesh.FindEdge(from, to) == kNone && !InsertConstraint(from, to)) return false;
+        followers[from] = to;
     }
     return true;
 }
@@ -297,13 +299,21 @@ bool FbxPolygonTriangulator::CollectCrossedEdges(int first, int from, int to) {
     for (int edge = first; static_cast<int>(edgeStack.size()) < mesh.FaceCount();) {
         edgeStack.push_back(edge);
         const int twin = mesh.Edge(edge).twin;
-        if (twin == kNone || !budget.Spend(kReplaceEdge)) return false;
+        if (twin == kNone || CrossesSide(edge, from, to) || !budget.Spend(kReplaceEdge)) return false;
         const int beforeTwin = mesh.Edge(twin).previous;
         const int apex = mesh.Edge(beforeTwin).origin;
         if (apex == to) return true;
         edge = SideOf(apex, from, to) < 0 ? beforeTwin : mesh.Edge(twin).next;
     }
     return false;
+}
+
+/// Whether the way between two points crosses an edge that is a side of a loop. Then the loops cross, and all
+/// further work on them would be in vain.
+bool FbxPolygonTriangulator::CrossesSide(int edge, int from, int to) {
+    const int a = mesh.Edge(edge).origin, b = mesh.Destination(edge);
+    const bool isSide = followers[a] == b || followers[b] == a;
+    return isSide && SideOf(a, from, to) * SideOf(b, from, to) < 0;
 }
 
 /// Cuts a face with any number of corners into triangles, starting from its first edge.

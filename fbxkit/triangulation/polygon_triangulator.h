@@ -60,6 +60,7 @@ private:
     bool InsertConstraint(int from, int to);
     int FirstCrossedEdge(int from, int to);
     bool CollectCrossedEdges(int first, int from, int to);
+    bool CrossesSide(int edge, int from, int to);
     bool RetriangulateCavity(int face);
 
     void MarkOutsideFaces(std::span<const int> loop);
@@ -71,6 +72,7 @@ private:
 
     Vector<FbxVec2> corners;  // the points, then the corners of the triangle around them
     int pointCount = 0;
+    Vector<int> followers;  // of the points in their loops
     FbxTopoMesh mesh;
     Vector<int> edgeStack;
     FbxCavityOutline cavity;

@@ -58,5 +58,18 @@ TEST(AlembicCache, PlaysTheChannelsThatTheSceneNames) {
     EXPECT_EQ(file->GetTimes(wind).stop, FbxTimeValue::FromSeconds(2.0 / 24));
 }
 
+TEST(AlembicCache, PlaysWithoutEnd) {
+    const std::vector<float> calm(1'200'000), rough(1'200'000, 1);
+    const Archive archive(
+        {Mesh("sea", {Array<float>("P", 3, {calm, rough}), Array<int>(".faceIndices", 1, {{0, 1, 2}}),
+                      Array<int>(".faceCounts", 1, {{3}})})});
+    const Owned<FbxAlembicCacheFile> file = FbxAlembicCacheFile::Open(archive.folder.Path("shot.abc"));
+    ASSERT_TRUE(file);
+    const std::int32_t points = file->GetChannelIndex("/sea[P]");
+    for (int frame = 0; frame < 60; ++frame)
+        ASSERT_EQ(file->ReadChannelData(points, FbxTimeValue::FromSeconds(frame % 2)).size(), calm.size())
+            << frame;
+}
+
 }  // namespace
 }  // namespace fbxkit

@@ -23,6 +23,16 @@ TEST(StringMap, FindsInAnyLetterCaseUnlessToldOtherwise) {
     EXPECT_EQ(exact.Find("Name"), 1);
 }
 
+TEST(StringMap, EndsKeysAtTheirFirstNulByte) {
+    constexpr std::string_view kWithNul("layer\0rest", 10);
+    FbxStringMap<int> map;
+    for (const char* key : {"layers", "lay"}) map.Add(key, 1);
+    map.Add(kWithNul, 2);
+    EXPECT_EQ(map.Find("layer"), 2);
+    ASSERT_TRUE(map.FindSlot(kWithNul));
+    EXPECT_EQ(*map.FindSlot(kWithNul), 2);
+}
+
 TEST(StringMap, ReadsByIndexInKeyOrder) {
     FbxStringMap<int> map;
     EXPECT_EQ(map.Find("x"), 0);

@@ -102,6 +102,7 @@ TEST_F(ZipPackage, SaysWhyItCannotBeRead) {
         {{{"readme.txt", "text"}, {"fbx", "text"}}, "Unsupported file content"},
         {{{"inner.zip", folder.Read("inner.zip")}}, "Unsupported file content"},
         {{{"locked.fbx", SceneText("A"), "key"}}, "Cannot access file content"},
+        {{{"bomb.obj", std::string(40'000'000, '\n')}}, "The scene is too large for its package"},
         {{{"broken.fbx", "text"}, {"good.fbx", SceneText("A")}},
          LoadedScene(folder.Write("broken.fbx", "text")).Message()},
     };

@@ -38,6 +38,7 @@ Owned<FbxAlembicCacheFile> FbxAlembicCacheFile::Open(std::string_view path) {
 
 std::int32_t FbxAlembicCacheFile::GetChannelIndex(std::string_view name) try {
     if (const auto known = indices.find(name); known != indices.end()) return known->second;
+    archive.RenewBudget();
     const std::size_t start = name.rfind('['), end = name.rfind(']');
     if (start == name.npos || end == name.npos || end < start) return -1;
     Vector<std::int32_t> path = FbxAlembicFindPath(archive, name.substr(0, start));
@@ -70,6 +71,7 @@ std::int32_t FbxAlembicCacheFile::GetValueCount(std::int32_t index) {
 }
 
 FbxTimeRange FbxAlembicCacheFile::GetTimes(std::int32_t index) try {
+    archive.RenewBudget();
     const FbxOgawaTimeSampling* times = &archive.GetDefaultTimeSampling();
     std::uint64_t sampleCount = 0;
     const Vector<std::int32_t>& path = channels[index].path;
@@ -93,6 +95,7 @@ FbxTimeRange FbxAlembicCacheFile::GetTimes(std::int32_t index) try {
 Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeValue time,
                                                    bool inWorldSpace) try {
     const FbxOgawaProperty& channel = GetChannel(index);
+    archive.RenewBudget();
     const std::uint32_t size = channel.name == "P" || channel.name == "N" ? 3 : channel.name == "U" ? 2 : 0;
     if (channel.kind != FbxOgawaProperty::Kind::kArray || channel.extent != size) return {};
     Vector<float> numbers = archive.ReadSampleAt<float>(channel, time.GetSeconds());

@@ -84,7 +84,8 @@ private:
         return texts.empty() ? FbxUtf8String(FbxOgawaFindMetadata(property.metadata, "type")) : texts.front();
     }
 
-    FbxSurfaceLambert* CreateMaterial(std::string_view type) const {
+    FbxSurfaceLambert* CreateMaterial(std::string_view type) {
+        archive.Spend(FbxOgawaArchive::kObjectSize);
         if (type == "lambert") return FbxSurfaceLambert::CreateInContainer(&scene, name);
         if (type == "phong" || type == "blinn") return FbxSurfacePhong::CreateInContainer(&scene, name);
         return nullptr;
@@ -128,6 +129,7 @@ private:
             if (file == files.end() || !input) continue;
             FbxPropertyRef property = material.FindProperty(input->property);
             if (!property.IsValid()) continue;
+            archive.Spend(FbxOgawaArchive::kObjectSize);
             FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
             texture->SetFileName(file->second);
             if (input->name == "color") property.Set(FbxVec3{1, 1, 1});

@@ -51,8 +51,14 @@ FbxAlembicSchema FbxAlembicFindSchema(const FbxOgawaObject& object) {
 }
 
 Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& isWhole) {
-    constexpr std::uint64_t kNodeSize = 2000;  // about what a node of the scene takes
+    struct Kind {
+        bool isInstance;
+        FbxAlembicSchema schema;
+    };
     const std::span<const FbxOgawaObject> objects = archive.GetObjects();
+    Vector<Kind> kinds;  // of the objects, whose metadata can be long and have thousands of instances
+    for (const FbxOgawaObject& object : objects)
+        kinds.push_back({IsInstance(object), FbxAlembicFindSchema(object)});
     Vector<FbxAlembicObject> list, waiting;  // the next one last
     const auto addChildren = [&](std::int32_t source, std::int32_t parent) {
         const FbxOgawaObject& object = objects[source];
@@ -64,17 +70,16 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
         FbxAlembicObject object = waiting.back();
         waiting.pop_back();
         try {
-            const FbxOgawaObject& own = objects[object.source];
-            if (IsInstance(own)) {
-                object.source = FindInstanceSource(archive, own);
+            if (kinds[object.source].isInstance) {
+                object.source = FindInstanceSource(archive, objects[object.source]);
                 RequireOutside(list, object.parent, object.source);
             }
-            archive.Spend(kNodeSize);
+            archive.Spend(FbxOgawaArchive::kObjectSize);
         } catch (const FbxReadError&) {
             isWhole = false;
             continue;
         }
-        object.schema = FbxAlembicFindSchema(objects[object.source]);
+        object.schema = kinds[object.source].schema;
         list.push_back(object);
         addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }

@@ -86,8 +86,7 @@ std::string_view FbxOgawaFindMetadata(std::string_view metadata, std::string_vie
 
 bool FbxOgawaArchive::Open(std::string_view path, Format& format) {
     if (!file.Open(path, format)) return false;
-    constexpr std::uint64_t kSmallestBudget = 128 << 20, kBudgetPerByte = 64;
-    budget = kSmallestBudget + kBudgetPerByte * file.GetSize();
+    RenewBudget();
     const FbxOgawaGroup root = file.GetRoot();
     if (HeaderReader(ViewOf(ReadBlock(file.GetData(root, kLayoutVersion)))).Take<std::int32_t>() != 0)
         return false;
@@ -107,6 +106,11 @@ FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
             .libraryVersion = HeaderReader(ViewOf(version)).Take<std::int32_t>(),
             .dateWritten = find("_ai_DateWritten"),
             .description = find("_ai_Description")};
+}
+
+void FbxOgawaArchive::RenewBudget() {
+    constexpr std::uint64_t kSmallestBudget = 128 << 20, kBudgetPerByte = 8;
+    budget = kSmallestBudget + kBudgetPerByte * file.GetSize();
 }
 
 void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
@@ -239,7 +243,9 @@ FbxOgawaCompound FbxOgawaArchive::ReadCompound(const FbxOgawaGroup& group) {
     if (group.count == 0) return compound;
     compound.headers = ReadBlock(file.GetData(group, group.count - 1));
     HeaderReader reader(ViewOf(compound.headers));
+    constexpr std::uint64_t kPropertySize = 150;
     while (!reader.IsAtEnd()) {
+        Spend(kPropertySize);
         // Bits 0 to 1 kind, 2 to 3 size of the numbers, 4 to 7 type, 8 to 11 which numbers follow, 12 to 19
         // extent, 20 to 27 metadata.
         const auto info = reader.Take<std::uint32_t>();

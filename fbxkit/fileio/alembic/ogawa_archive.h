@@ -129,10 +129,14 @@ public:
     }
     Vector<FbxUtf8String> ReadTexts(const FbxOgawaProperty& property, std::uint64_t sample);
 
-    /// Counts bytes that were copied against what the archive may grow to in memory, and throws when it is
-    /// too much. Objects may share their data, so that a small file can stand for any amount of it. Functions
+    /// What an object of the scene counts as, in bytes of a mesh that take as much time.
+    static constexpr std::uint64_t kObjectSize = 1500;
+    /// Counts bytes that were read against what the archive may grow to in memory, and throws when it is too
+    /// much. Objects may share their data, so that a small file can stand for any amount of it. Functions
     /// that read count for themselves.
     void Spend(std::uint64_t byteCount);
+    /// Forgets what was counted, for callers that keep nothing of what they read.
+    void RenewBudget();
 
 private:
     void ReadMetadata(const FbxOgawaGroup& root);

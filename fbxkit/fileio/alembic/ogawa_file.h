@@ -40,8 +40,8 @@ public:
     Vector<char> ReadBlock(const FbxOgawaData& data);
 
 private:
-    static constexpr std::uint64_t kPageSize = 64 * 1024;
-    static constexpr std::uint64_t kPageCount = 64;
+    static constexpr std::uint64_t kPageSize = 4 * 1024;
+    static constexpr std::uint64_t kPageCount = 1024;
     struct Page {
         std::uint64_t number = 0;
         Vector<char> bytes = {};

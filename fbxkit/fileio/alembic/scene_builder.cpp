@@ -167,12 +167,7 @@ FbxTransformMatrix FbxAlembicSceneBuilder::FindPlace(const FbxAlembicObject& obj
 FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
                                              const FbxOgawaCompound& geometry) {
     FbxMesh*& mesh = meshes[object.source];
-    if (mesh && keepsHierarchy) {
-        // As much as the triangles of one more node.
-        constexpr std::uint64_t kCornerSize = 16;
-        archive.Spend(kCornerSize * static_cast<std::uint64_t>(mesh->GetPolygonVertexCount()));
-        return mesh;
-    }
+    if (mesh && keepsHierarchy) return mesh;
     FbxMesh* const candidate = FbxMesh::CreateInContainer(&scene, "");
     try {
         const FbxTransformMatrix place = keepsHierarchy ? FbxTransformMatrix() : FindPlace(object);
@@ -192,7 +187,7 @@ void FbxAlembicSceneBuilder::AddDeformers(const FbxAlembicObject& object, const 
     const FbxAlembicChannelList channels(archive, properties);
     for (const FbxOgawaProperty* channel : channels.GetChannels()) {
         const FbxUtf8String channelName = FbxUtf8StringConcat(GetFullName(object), '[', channel->name, ']');
-        archive.Spend(channelName.GetLength());
+        archive.Spend(FbxOgawaArchive::kObjectSize + channelName.GetLength());
         auto* const deformer = FbxVertexCacheDeformer::CreateInContainer(&scene, object.name);
         deformer->SetCache(cache);
         deformer->Active().Set(true);

@@ -8,7 +8,6 @@ namespace fbxkit {
 bool FbxDxfPairs::Next() {
     std::string_view codeLine;
     if (!lines.Next(codeLine) || !lines.Next(value)) return false;
-    value = value.substr(0, value.find('\0'));  // names are kept as FbxUtf8String, which ends there
     FbxTrimStart(value);
     FbxTrimEnd(value);
     std::int32_t number = 0;

@@ -25,7 +25,7 @@ constexpr std::int64_t kMemoryPerByte = 500;
 /// doesn't have, with their choices. All else is next to nothing. They count more than they take, since they
 /// take time as well.
 std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
-    constexpr std::int64_t kPropertySize = 1000, kChoiceSize = 600;
+    constexpr std::int64_t kPropertySize = 1000, kChoiceSize = 1500;
     constexpr std::int64_t kSizePerCharacter = 4;
     std::int64_t memory = 0;
     const FbxPropertyRef root = fileTemplate.RootProperty();

@@ -41,6 +41,13 @@ Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
     return names;
 }
 
+/// Whether the scene in a package is larger than scenes that are packed as well as they can be. Such a one is
+/// made to take minutes and all memory.
+bool IsBomb(const FbxUtf8String& scene, std::string_view package) {
+    constexpr std::int64_t kHarmlessSize = 32 * 1024 * 1024, kLargestExpansion = 50;
+    return FbxFileGetSize(scene) > kHarmlessSize + kLargestExpansion * FbxFileGetSize(package);
+}
+
 /// Of cleaned paths.
 bool IsInside(std::string_view path, std::string_view folder) {
     return path.starts_with(folder) && path.substr(folder.size()).find_first_of("/\\") == 0;
@@ -54,6 +61,7 @@ void FbxZipPackageReader::OpenPath(std::string_view path) {
     if (!extraction->ExtractAll(path)) throw FbxReadError("Cannot access file content");
     chosenFile = ChooseFile();
     if (chosenFile.IsEmpty()) throw FbxReadError("Unsupported file content");
+    if (IsBomb(chosenFile, path)) throw FbxReadError("The scene is too large for its package");
     OpenChosenFile([](FbxImporter&) { return true; });
 }
 
