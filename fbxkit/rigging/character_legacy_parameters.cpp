@@ -67,6 +67,12 @@ FbxCharacterLegacyParameter FbxCharacter::FindLegacyParameter(std::string_view n
     const FbxPropertyRef value = hasOtherName ? FbxPropertyRef() : FindProperty(name);
     const bool isSetting = value.GetId() > kControlSet && value.GetId() < kFirstLink;
     if (!isSetting) return {};
+    // A mode isn't a parameter of its own, but goes with that of its value.
+    constexpr std::string_view kMode = "Mode";
+    if (name.ends_with(kMode) &&
+        FindLegacyParameter(name.substr(0, name.size() - kMode.size())).mode == value) {
+        return {};
+    }
     return {value, FindProperty(FbxUtf8StringConcat(name, "Mode"))};
 }
 
@@ -77,14 +83,10 @@ std::vector<FbxCharacterLegacyParameter> FbxCharacter::GetLegacyParameters() con
         parameters.back().name = name;
     };
     for (const Row& row : kRows) add(row.name);
-    FbxPropertyRef lastMode;
     for (int id = kControlSet + 1; id < kFirstLink; ++id) {
-        const FbxPropertyRef property = Property(id);
-        const std::string_view name = property.GetName();
+        const std::string_view name = Property(id).GetName();
         const bool isInRows = std::ranges::find(kRows, name, &Row::name) != std::end(kRows);
-        if (isInRows || property == lastMode || !FindLegacyParameter(name).value.IsValid()) continue;
-        add(name);
-        lastMode = parameters.back().mode;
+        if (!isInRows && FindLegacyParameter(name).value.IsValid()) add(name);
     }
     parameters.push_back({FindProperty("RealisticShoulder"), {}, 0, "ShoulderCorrection"});
     return parameters;

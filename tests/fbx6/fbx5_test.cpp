@@ -44,6 +44,7 @@ Model: "Model::Hips" {
     Hidden: "True"
     Children: "Model::Leg","Model::Gone"
     LookAtModel: "Model::Target"
+    UpVectorModel: "Model::Leg"
     LimbLength: 7
     UserProperty: {
         Name: "Fuel"
@@ -92,6 +93,7 @@ Model: "Model::Target" {
     EXPECT_EQ(hips->GetParentNode(), loaded->scene->GetRootNode());
     EXPECT_EQ(loaded->Find<FbxNode>("Leg")->GetParentNode(), hips);
     EXPECT_EQ(hips->GetLookAtTarget(), loaded->Find<FbxNode>("Target"));
+    EXPECT_EQ(hips->GetUpVectorTarget(), loaded->Find<FbxNode>("Leg"));
     EXPECT_FALSE(hips->Show().Get());
     EXPECT_THAT(Numbers(hips->LclTranslation().Get()), ElementsAre(1, 2, 3));
     EXPECT_THAT(Numbers(hips->PreRotation().Get()), ElementsAre(10, 0, 0));
@@ -242,6 +244,7 @@ Takes: { Take: "Walk" { Model: "Model::A" { Channel: "Visibility" { Default: 1 }
 TEST(Fbx5Scene, IsCountedBeforeItIsRead) {
     const auto loaded = LoadFbx5(R"(
 Model: "Model::A" { Type: "Null" }
+Model: "Model::~fbxexport~" { Type: "Null" }
 CHARACTER: { }
 ACTOR: { }
 ACTOR: { }
@@ -263,7 +266,9 @@ Media: {
         const std::string option = std::string("Import|AdvOptGrp|FileFormat|Fbx|") + name + "_Count";
         return loaded->importer->GetIOSettings().ReadInt(option, -1);
     };
-    EXPECT_EQ(count("Model"), 1);
+    EXPECT_TRUE(
+        loaded->importer->GetIOSettings().ReadBool("Import|AdvOptGrp|FileFormat|Fbx|Template", false));
+    EXPECT_EQ(count("Model"), 2);
     EXPECT_EQ(count("Character"), 1);
     EXPECT_EQ(count("Actor"), 2);
     EXPECT_EQ(count("Constraint"), 3);
@@ -285,6 +290,10 @@ Model: "Model::Eye" {
     FormatName: "PAL"
     ApertureFormat: "ApertureFormat::Imax"
     DisplayMode: 9
+    CameraAndLens: {
+        DepthOfField: 1,1,30,200
+        UseOverSamplingTime: 0
+    }
 }
 GoboManager: {
     Gobo: {
@@ -304,6 +313,7 @@ Settings: {
         Version: 210
         Position: 7,8,9
     }
+    Camera: "Model::Producer Front" { Version: 210 }
 }
 SceneGenericPersistence: {
     Pose: "Pose::Start" {
@@ -333,9 +343,14 @@ SceneGenericPersistence: {
     EXPECT_EQ(eye.GetApertureFormat(), 11);
     EXPECT_TRUE(eye.BackPlateFitImage().Get());
     EXPECT_FALSE(eye.BackPlateCenter().Get());
+    EXPECT_EQ(eye.FocusDistance().Get(), 200);
+    EXPECT_TRUE(eye.UseRealTimeDOFAndAA().Get());
     const FbxGlobalCameraSettings& settings = loaded->scene->GetCameraSettings();
     EXPECT_EQ(settings.GetDefaultCamera(), "Producer Top");
     EXPECT_THAT(Numbers(settings.GetCameraProducerTop()->Position().Get()), ElementsAre(7, 8, 9));
+    EXPECT_THAT(Numbers(settings.GetCameraProducerTop()->GetNode()->LclTranslation().Get()),
+                ElementsAre(7, 8, 9));
+    EXPECT_EQ(settings.GetCameraProducerFront()->Position().Get().z, 10'000) << "where it always is";
     ASSERT_TRUE(loaded->scene->GetDocumentInfo());
     EXPECT_EQ(loaded->scene->GetDocumentInfo()->title, "Night");
     ASSERT_EQ(loaded->scene->GetPoseCount(), 1);
@@ -423,7 +438,7 @@ Takes: {
                 Key: 0,0,L,46186158000,100,L
             }
         }
-        Material: "Material::Red" {
+        Material: "Red" {
             Channel: "ShininessExponent" {
                 Default: 1
                 Key: 0,1,L,46186158000,2,L

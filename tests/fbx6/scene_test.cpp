@@ -9,6 +9,7 @@
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/documents/document_info.h"
+#include "fbxkit/fileio/import_events.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/shading/file_texture.h"
@@ -205,9 +206,65 @@ Takes: {
     ASSERT_NE(switcher, nullptr);
     EXPECT_STREQ(switcher->GetNode()->GetName(), "Switch 2");
     EXPECT_EQ(loaded->Find<FbxNode>("Producer Top"), nullptr);
+    EXPECT_EQ(loaded->scene->GetSrcObjectCount<FbxCamera>(), 1) << "only the eye";
     const FbxCamera* top =
         loaded->scene->GetCameraSettings().GetProducerCamera(FbxGlobalCameraSettings::kTop);
     EXPECT_THAT(Numbers(top->Position().Get()), ElementsAre(0, 4000, 0));
+}
+
+TEST(Fbx6Scene, LeavesProducerCamerasTheirChildrenWhenAsked) {
+    for (const bool areKept : {false, true}) {
+        const auto loaded =
+            LoadText(R"(
+Definitions: { ObjectType: "Model" { } }
+Objects: {
+    Model: "Model::Producer Top", "Camera" { }
+    Model: "Model::Flash", "Null" { }
+}
+Connections: { Connect: "OO", "Model::Flash", "Model::Producer Top" }
+)",
+                     [&](FbxIOSettings& settings) {
+                         settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|KeepProducerCamSrcObj", areKept);
+                     });
+        ASSERT_TRUE(loaded->isRead) << loaded->Message();
+        const FbxNode* top = loaded->scene->GetCameraSettings().GetCameraProducerTop()->GetNode();
+        EXPECT_EQ(loaded->Find<FbxNode>("Flash")->GetParentNode(), areKept ? top : nullptr);
+    }
+}
+
+TEST(Fbx6Scene, RefersToOtherDocuments) {
+    const auto loaded = LoadText(R"(
+References: {
+    FilePathUrl: "depot.fbx" {
+        ObjectType: "Scene"
+        Document: "World" { Document: "Town" { Document: "Depot" { } } }
+    }
+    Reference: "outside", "External" {
+        Object: "Model::Sofa"
+        Document: "Depot" { }
+    }
+}
+Definitions: { ObjectType: "Model" { } }
+Objects: { Model: "Model::Guest", "Null", "ReferenceTo", "outside" { } }
+)");
+    EXPECT_EQ(loaded->Message(), "Unresolved external references");
+
+    FbxNode* sofa = FbxNode::CreateInContainer(FbxScene::Create(loaded->manager.get(), "Depot"), "Sofa");
+    sofa->LclTranslation().Set({5, 6, 7});
+    std::vector<std::string> events;
+    loaded->manager->GetEventHandlers().Add<FbxEventPreImport>(
+        [&](const FbxEventPreImport&) { events.emplace_back("begin"); });
+    loaded->manager->GetEventHandlers().Add<FbxEventPostImport>(
+        [&](const FbxEventPostImport&) { events.emplace_back("end"); });
+    loaded->scene->GetEventHandlers().Add<FbxEventReferencedDocument>(
+        [&](const FbxEventReferencedDocument& event) {
+            EXPECT_EQ(event.filePath, "depot.fbx");
+            EXPECT_EQ(event.parentPath, "World::Town");
+            events.emplace_back(event.documentName.GetText());
+        });
+    ASSERT_TRUE(loaded->importer->Import(loaded->scene)) << loaded->Message();
+    EXPECT_THAT(Numbers(loaded->Find<FbxNode>("Guest")->LclTranslation().Get()), ElementsAre(5, 6, 7));
+    EXPECT_THAT(events, ElementsAre("begin", "Depot", "end"));
 }
 
 TEST(Fbx6Scene, HasObjectsOfTypesThatAreNotListed) {

@@ -133,9 +133,11 @@ TEST(Fbx6Poses, OfCharactersAreScenes) {
                 Model: "Model::Hips" {
                     Type: "Limb"
                     Children: "Model::Leg"
+                    Pivots: { Package: { PreRotation: 90,0,0 } }
                 }
                 Model: "Model::Leg" {
-                    Type: "Limb"
+                    Vertices: 0,0,0
+                    Material: "Material::Skin" { Diffuse: 1,0,0 }
                 }
                 CHARACTER: {
                     FILTERSET: {
@@ -160,6 +162,8 @@ TEST(Fbx6Poses, OfCharactersAreScenes) {
     ASSERT_NE(hips, nullptr);
     EXPECT_STREQ(hips->GetName(), "Hips");
     EXPECT_EQ(hips->GetChildNodeCount(), 1);
+    EXPECT_THAT(Numbers(hips->PreRotation().Get()), ElementsAre(0, 0, 0)) << "poses have no pivots";
+    EXPECT_EQ(pose->GetPoseScene()->GetMaterialCount(), 0);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/shading/binding_table.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
@@ -70,6 +71,27 @@ TEST(Fbx6Shading, TexturesHaveWhatTheirFieldsSay) {
     EXPECT_EQ(layers->GetInput(2)->alpha, 1);
 }
 
+TEST(Fbx6Shading, LayersAreAsOpaqueAsTheirTextures) {
+    const auto loaded = test::LoadText(test::ObjectSections(R"(
+        Texture: "Texture::Thin", "" {
+            Properties60: { Property: "Texture alpha", "double", "A+",0.5 }
+        }
+        Texture: "Texture::Thick", "" {
+            Properties60: { Property: "Texture alpha", "double", "A+",2 }
+        }
+        LayeredTexture: "LayeredTexture::Layers", "" { BlendModes: 1,1 })") +
+                                       R"(
+Connections: {
+    Connect: "OO", "Texture::Thin", "LayeredTexture::Layers"
+    Connect: "OO", "Texture::Thick", "LayeredTexture::Layers"
+}
+)");
+    const auto* layers = loaded->Find<FbxLayeredTexture>("Layers");
+    ASSERT_TRUE(layers && layers->GetInputCount() == 2);
+    EXPECT_EQ(layers->GetInput(0)->alpha, 0.5);
+    EXPECT_EQ(layers->GetInput(1)->alpha, 1);
+}
+
 TEST(Fbx6Shading, EmbeddedFilesAreWrittenOut) {
     const TemporaryFolder folder;
     const std::string text = std::string(test::kTextHeader) + test::ObjectSections(R"(
@@ -111,6 +133,27 @@ TEST(Fbx6Shading, EmbeddedFilesAreWrittenOut) {
     EXPECT_EQ(table->DescAbsoluteURL().Get(),
               folder.Path("scene.fbm/a.fx") + "|" + folder.Path("scene.fbm/c.fx"));
     EXPECT_EQ(table->DescRelativeURL().Get(), "scene.fbm/a.fx|scene.fbm/c.fx");
+}
+
+TEST(Fbx6Shading, EmbeddedFilesAreFoundAfterAFailure) {
+    const TemporaryFolder folder;
+    const std::string text = std::string(test::kTextHeader) + test::ObjectSections(R"(
+        Model: "Model::A", "Null" { }
+        Model: "Model::B", "Null" { }
+        Video: "Video::Bark", "Clip" {
+            Properties60: { Property: "Path", "charptr", "", "C:\art\bark.png" }
+            Content: , "cGl4ZWxz"
+        })") + R"(
+Connections: {
+    Connect: "OO", "Model::A", "Model::Scene"
+    Connect: "OO", "Model::A", "Model::B"
+    Connect: "OO", "Model::B", "Model::A"
+}
+)";
+    const LoadedScene loaded(folder.Write("scene.fbx", text));
+    EXPECT_FALSE(loaded.isRead);
+    ASSERT_TRUE(loaded.scene->GetDocumentInfo());
+    EXPECT_EQ(loaded.scene->GetDocumentInfo()->DocumentEmbeddedUrl().Get(), folder.Path("scene.fbm/"));
 }
 
 }  // namespace

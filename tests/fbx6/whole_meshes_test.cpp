@@ -156,6 +156,7 @@ Model: "Model::Joint" { Type: "LimbNode" }
     const auto* skin = static_cast<const FbxSkin*>(part->GetMesh()->GetDeformer(0, FbxDeformerType::kSkin));
     ASSERT_TRUE(skin && skin->GetClusterCount() == 1);
     EXPECT_EQ(skin->GetCluster(0)->GetLinkNode(), part->GetChildNodeAt(0));
+    EXPECT_EQ(skin->GetCluster(0)->GetLinkName(), "Joint");
     ASSERT_EQ(part->GetSrcObjectCount<FbxSurfacePhong>(), 1) << "materials belong to nodes";
 }
 

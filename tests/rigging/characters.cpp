@@ -161,6 +161,8 @@ TEST_F(Characters, KnowTheParametersOfFbx5) {
         {"Orientation", "OrientationDamping", "OrientationDampingMode"},
         {"ReachActorLeftAnkleRotationRotation", "ReachActorLeftAnkleRotation", ""},
         {"ReachActorLeftAnkleRotation", "", ""},
+        {"LeftLegRollMode", "", ""},
+        {"FootFingerContactMode", "FootFingerContactMode", ""},
         {"Unheard", "", ""},
         {"Active", "", ""},
         {"HipsLink", "", ""},

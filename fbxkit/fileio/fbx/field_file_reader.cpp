@@ -169,7 +169,12 @@ void FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFil
         throw FbxReadError("Wrong password", kStatusPasswordError);
     // Without its last sections a scene has no connections, so nothing of it would show.
     if (engine.options.isStrict && file.IsCutOff()) throw CorruptFile(file);
-    ReadSections(engine);
+    try {
+        ReadSections(engine);
+    } catch (const FbxReadError&) {
+        NameMediaFolder(engine);  // the files in it stay
+        throw;
+    }
     if (engine.scene) engine.FinishScene();
     NameMediaFolder(engine);
     FindFilesOfTextures(document);

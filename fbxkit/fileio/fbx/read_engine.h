@@ -43,7 +43,7 @@ public:
     FbxFieldFile& file;
     FbxDocument& document;
     FbxScene* const scene;  // the document when it is a scene, else null
-    const FbxReadOptions options;
+    FbxReadOptions options;
 
     /// Reads the properties in the current block. False when there is no list of them.
     bool ReadObjectProperties(FbxObject& object) { return properties.Read(object); }

@@ -30,6 +30,8 @@ FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectE
     scene.Clear();
     FbxLegacyReadEngine sceneEngine(engine.importer, engine.file, scene);
     sceneEngine.isBefore58 = true;
+    FbxReadOptions& options = sceneEngine.options;  // a pose only says where nodes are
+    options.materials = options.textures = options.shapes = options.pivots = false;
     const FbxResultStatus status = engine.status;
     if (!ReadFbx5ModelTree(sceneEngine)) {
         engine.status = status;  // the rest of the file is as good as before

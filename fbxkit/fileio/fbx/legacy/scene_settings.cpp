@@ -6,8 +6,8 @@
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/legacy/version5_cameras.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
-#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/global_settings.h"
+#include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
@@ -124,10 +124,14 @@ void ReadProducerCamera(FbxReadEngine& engine) {
     const FbxUtf8String name = FbxObject::StripTypePrefix(engine.file.NextString());
     const FbxFieldBlock block(engine.file);
     if (!block) return;
-    FbxCamera* const camera = FbxCamera::Create(&engine.manager, "");
-    ReadFbx5CameraFields(engine.file, *camera);
-    engine.scene->GetCameraSettings().CopyProducerCamera(name, camera, false);
-    camera->Destroy();
+    FbxGlobalCameraSettings& settings = engine.scene->GetCameraSettings();
+    for (int i = 0; i < FbxGlobalCameraSettings::kProducerCameraCount; ++i) {
+        const auto which = static_cast<FbxGlobalCameraSettings::ProducerCamera>(i);
+        FbxCamera* const camera = settings.GetProducerCamera(which);
+        if (camera->GetNode()->GetNameAsString() != name) continue;
+        ReadFbx5CameraFields(engine.file, *camera);
+        settings.CopyProducerCamera(name, camera, false);  // its node has to follow
+    }
 }
 
 }  // namespace

@@ -96,9 +96,11 @@ void TakeReader::ReadTimeWarps(std::string_view takeName) {
 FbxObject* TakeReader::FindAnimatedObject(std::string_view fullName) const {
     constexpr std::string_view kOtherTypes[] = {"Constraint::", "GenericNode::", "Texture::", "Material::"};
     FbxObject* object = engine.FindObject(fullName);
+    FbxUtf8String typedName;
     if (!object) {  // FBX 5 may leave the type to the field
-        object = engine.FindObject(
-            FbxUtf8StringConcat(file.FieldName(), "::", FbxObject::StripTypePrefix(fullName)));
+        typedName = FbxUtf8StringConcat(file.FieldName(), "::", FbxObject::StripTypePrefix(fullName));
+        object = engine.FindObject(typedName);
+        fullName = typedName;
     }
     const bool isOther = std::ranges::any_of(
         kOtherTypes, [&](std::string_view type) { return fullName.find(type) != fullName.npos; });

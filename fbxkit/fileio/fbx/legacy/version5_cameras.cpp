@@ -97,8 +97,8 @@ void ReadFilm(FbxFieldFile& file, FbxCamera& camera) {
 
 void ReadLens(FbxFieldFile& file, int version, FbxCamera& camera) {
     constexpr int kFirstVersionWithFocalLength = 210;
-    camera.SetNearPlane(file.ReadDoubleField("NearPlane", camera.GetNearPlane()));
-    camera.SetFarPlane(file.ReadDoubleField("FarPlane", camera.GetFarPlane()));
+    camera.SetNearPlane(file.ReadDoubleField("NearPlane", 10));
+    camera.SetFarPlane(file.ReadDoubleField("FarPlane", 4000));
     if (version < kFirstVersionWithFocalLength) {
         camera.FieldOfView().Set(file.ReadDoubleField("Aperture"));
     } else {

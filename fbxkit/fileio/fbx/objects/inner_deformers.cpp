@@ -22,6 +22,11 @@ void ReadCluster(FbxFieldFile& file, FbxCluster& cluster) {
     const FbxFieldBlock block(file);
     if (!block) return;
     ReadClusterFields(file, cluster);
+    constexpr int kFirstVersionWithFullNames = 6000;
+    if (file.GetVersionNumber() < kFirstVersionWithFullNames) {
+        cluster.SetLinkName(FbxObject::StripTypePrefix(cluster.GetLinkName()));
+        cluster.SetAssociateModelName(FbxObject::StripTypePrefix(cluster.GetAssociateModelName()));
+    }
     Vector<std::int32_t> indices = file.ReadListField<std::int32_t>("Indexes");
     cluster.SetIndexesAndWeights(std::move(indices), file.ReadListField<double>("Weights"));
 }
