@@ -32,7 +32,7 @@ void ReadArraysOfAMillionQuads(benchmark::State& state) {
     const auto read = [&] {
         FbxResultStatus status;
         FbxMemoryStream memory;
-        FbxFieldFile fields(false, status);
+        FbxFieldFile fields(status);
         fields.AllowVersion7(true);
         memory.Open(file);
         std::vector<FbxVec4> vertices, normals;

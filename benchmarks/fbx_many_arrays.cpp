@@ -100,7 +100,7 @@ void ReadObjects(benchmark::State& state, const std::vector<std::byte>& bytes) {
         FbxResultStatus status;
         FbxMemoryStream memory;
         memory.Open(bytes);
-        FbxFieldFile file(true, status);
+        FbxFieldFile file(status);
         file.AllowVersion7(true);
         if (file.OpenFileObject(memory, {.selectFirstSection = true})) ReadArrays(file);
     };

@@ -88,7 +88,7 @@ void ReadAHundredThousandNodes(benchmark::State& state) {
         FbxResultStatus status;
         FbxMemoryStream memory;
         memory.Open(bytes);
-        FbxFieldFile file(true, status);
+        FbxFieldFile file(status);
         file.AllowVersion7(true);
         if (file.OpenFileObject(memory, {.selectFirstSection = true})) {
             benchmark::DoNotOptimize(CountValues(file));

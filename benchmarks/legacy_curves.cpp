@@ -27,7 +27,7 @@ void ReadLegacyKeys(benchmark::State& state) {
     const auto open = [&](const auto& visit) {
         FbxResultStatus status;
         FbxMemoryStream memory;
-        FbxFieldFile fields(false, status);
+        FbxFieldFile fields(status);
         memory.Open(file);
         if (!fields.OpenFileObject(memory, {.selectFirstSection = true})) state.SkipWithError("no file");
         visit(fields);

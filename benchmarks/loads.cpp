@@ -363,16 +363,47 @@ void LoadACharacter(benchmark::State& state) {
 }
 BENCHMARK(LoadACharacter)->UseManualTime()->Unit(benchmark::kMillisecond);
 
+/// A hundred bones, moved by a take.
+std::vector<FbxField> CharacterOfVersion6() {
+    FbxField keys{"Key"};
+    for (std::int64_t key = 0; key < 200; ++key)
+        for (const test::FbxValue& value : {test::FbxValue(key * 1'924'423'250), {0.37 * key}, {'L'}})
+            keys.values.push_back(value);
+    const auto makeChannel = [&](const char* name) {
+        return FbxField{
+            "Channel", {name}, {{"Default", {0.0}}, {"KeyVer", {4005}}, {"KeyCount", {200}}, keys}};
+    };
+    const FbxField rotation = {"Channel", {"R"}, {makeChannel("X"), makeChannel("Y"), makeChannel("Z")}};
+    FbxField objects{"Objects"}, links{"Connections"}, take{"Take", {"Walk"}};
+    for (int bone = 0; bone < 100; ++bone) {
+        const std::string name = "Model::Bone_" + std::to_string(bone);
+        objects.block.push_back({"Model", {name, "Limb"}, {{"Version", {232}}}});
+        links.block.push_back({"Connect", {"OO", name, "Model::Scene"}});
+        take.block.push_back({"Model", {name}, {{"Channel", {"Transform"}, {rotation}}}});
+    }
+    return {{"Definitions", {}, {{"ObjectType", {"Model"}}}},
+            std::move(objects),
+            std::move(links),
+            {"Takes", {}, {{"Current", {"Walk"}}, std::move(take)}}};
+}
+
 /// The image has no animation. Against a load that leaves it out.
 void LoadACharacterWithItsAnimation(benchmark::State& state) {
-    const SceneFile file(Character(), {.version = 7500});
+    const int version = static_cast<int>(state.range(0));
+    const SceneFile file(version < 7000 ? CharacterOfVersion6() : Character(), {.version = version});
     FbxIOSetting still;
     still.animation = 0;
+    if (!file.Load()) state.SkipWithError("the file doesn't load");
     MeasureRatio(
         state, [&] { file.Load(); }, [&] { file.Load(&still); });
     ShowGoal(state, 1.2);
 }
-BENCHMARK(LoadACharacterWithItsAnimation)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(LoadACharacterWithItsAnimation)
+    ->ArgName("version")
+    ->Arg(6100)
+    ->Arg(7500)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 /// Ground of 40,000 points with blend shapes, each of which moves every tenth point.
 std::vector<FbxField> Face(int shapeCount) {

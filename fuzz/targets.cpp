@@ -31,10 +31,8 @@ std::vector<std::byte> WithHeader(Bytes file, std::string_view header) {
 
 void ReadFields(const std::vector<std::byte>& bytes) {
     const MemoryLimit limit(bytes.size());
-    for (const bool hasWideOffsets : {false, true}) {
-        test::OpenedFile file(bytes, hasWideOffsets);
-        if (file.isOpen) test::ReadEverything(file.file);
-    }
+    test::OpenedFile file(bytes);
+    if (file.isOpen) test::ReadEverything(file.file);
 }
 
 void Require(bool isSound, const char* what) {

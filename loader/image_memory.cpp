@@ -45,12 +45,22 @@ void* FbxMemoryImage::Allocate(std::size_t count, std::size_t size, Content cont
         // Each chunk is half as large as all blocks before together, so there are few of them.
         const std::size_t chunkSize = std::max(kSmallestChunk, total / 2 / kAlignment * kAlignment);
         if (needed > chunkSize / 8) return AddBlock(needed, content);
-        chunk = {AddBlock(chunkSize, Content::kAny), chunkSize};
+        chunk = AddChunk(chunkSize);
     }
     const std::span block = chunk.first(needed);
     chunk = chunk.subspan(needed);
     if (content == Content::kZero) std::ranges::fill(block, std::byte{0});
     return block.data();
+}
+
+std::span<std::byte> FbxMemoryImage::AddChunk(std::size_t size) {
+    using platform::kLargePage;
+    if (size < kLargePage) return {AddBlock(size, Content::kAny), size};
+    // The chunk consists of large pages. What lies around it is never written, so it takes no memory.
+    std::size_t space = size + kLargePage;
+    void* begin = AddBlock(space, Content::kAny);
+    std::align(kLargePage, size, begin, space);
+    return {static_cast<std::byte*>(begin), space / kLargePage * kLargePage};
 }
 
 std::byte* FbxMemoryImage::AddBlock(std::size_t size, Content content) {

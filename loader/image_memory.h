@@ -37,6 +37,7 @@ public:
 private:
     enum class Content { kZero, kAny };
     void* Allocate(std::size_t count, std::size_t size, Content content);
+    std::span<std::byte> AddChunk(std::size_t size);
     std::byte* AddBlock(std::size_t size, Content content);
 
     struct Release {

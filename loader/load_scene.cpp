@@ -33,12 +33,12 @@ void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
         {fbx_options::kMaterial, settings.materials != 0},
         {fbx_options::kTexture, settings.textures != 0},
         {fbx_options::kLink, true},
-        {fbx_options::kShape, true},
         {fbx_options::kGobo, true},
         {fbx_options::kAnimation, settings.animation != 0},
         {fbx_options::kGlobalSettings, true},
         {fbx_options::kOnlyStill, true},
         // The image has none of these, so their faults are no faults of the load either.
+        {fbx_options::kShape, false},
         {fbx_options::kLayerElementBinormal, false},
         {fbx_options::kLayerElementTangent, false},
         {fbx_options::kLayerElementPolygroup, false},

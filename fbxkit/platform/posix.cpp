@@ -160,8 +160,7 @@ std::tm GetLocalTime(std::time_t time) {
 
 void PreferLargePages([[maybe_unused]] void* block, [[maybe_unused]] std::size_t size) {
 #ifdef MADV_HUGEPAGE
-    constexpr std::uintptr_t kLargePage = std::uintptr_t{1} << 21;
-    if (size < 4 * kLargePage) return;
+    if (size < kLargePage) return;
     const std::uintptr_t address = reinterpret_cast<std::uintptr_t>(block);
     const std::uintptr_t begin = (address + kLargePage - 1) & ~(kLargePage - 1);
     const std::uintptr_t end = (address + size) & ~(kLargePage - 1);

@@ -178,6 +178,14 @@ TEST_F(LegacyTakes, AreReadWhenTheImportWantsThem) {
     EXPECT_EQ(scene->ActiveAnimStackName().Get(), "Run");
 }
 
+TEST_F(LegacyTakes, StayInTheFileOfAStillScene) {
+    importer->GetIOSettings().WriteBool("Import|AdvOptGrp|FileFormat|Fbx|OnlyStill", true);
+    ASSERT_TRUE(Read(Take("")));
+    EXPECT_EQ(Stack(), nullptr);
+    ASSERT_TRUE(Read(Take(""), {}, 5000));
+    EXPECT_NE(Stack(), nullptr) << "it has the values of what doesn't move";
+}
+
 TEST_F(LegacyTakes, MoveToWhereTheImportWantsThem) {
     const std::string take = Take(R"(
         Channel: "Visibility" {

@@ -118,7 +118,7 @@ struct ShapeScene {
     std::vector<FbxField> others = {};
     std::vector<FbxField> links = {};
 
-    LoadedScene Load(const LoadedScene::Settings& changeSettings = {}) const {
+    LoadedScene Load() const {
         std::vector<FbxField> objects = others;
         objects.push_back(SceneObject("Geometry", 1, "Face", "Mesh", meshFields));
         objects.push_back(SceneObject("Deformer", 2, "Blend", "BlendShape"));
@@ -127,7 +127,7 @@ struct ShapeScene {
         objects.push_back(SceneObject("Geometry", 4, "Smile", "Shape", shapeFields));
         std::vector<FbxField> allLinks = {Link("OO", 2, 1), Link("OO", 3, 2), Link("OO", 4, 3)};
         allLinks.insert(allLinks.end(), links.begin(), links.end());
-        return LoadedScene(SceneFields(objects, allLinks), {}, changeSettings);
+        return LoadedScene(SceneFields(objects, allLinks));
     }
 };
 
@@ -146,15 +146,6 @@ TEST(Fbx7Shapes, HaveAllPointsOfTheirBase) {
     EXPECT_THAT(Numbers(shape->GetControlPointAt(0)), ElementsAre(0, 0, 3));
     EXPECT_THAT(Numbers(shape->GetControlPointAt(5)), ElementsAre(2, 1, 0));
     EXPECT_THAT(loaded.Find<FbxBlendShapeChannel>("Slider")->GetFullWeights(), ElementsAre(100));
-}
-
-TEST(Fbx7Shapes, StayAsTheFileHasThemInAStillScene) {
-    const LoadedScene loaded = ShapeScene().Load([](FbxIOSettings& settings) {
-        settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|OnlyStill", true);
-    });
-    const auto* shape = loaded.Find<FbxShape>("Smile");
-    ASSERT_NE(shape, nullptr);
-    EXPECT_EQ(shape->GetControlPointsCount(), 3);
 }
 
 TEST(Fbx7Shapes, MayHoldPositions) {

@@ -64,8 +64,7 @@ TEST_F(DamagedFiles, CutAnywhere) {
     for (const FbxWriteOptions& options : kEveryFbxEncoding) {
         whole = WriteFbxFile(SomeFields(), options);
         for (std::size_t size = 0; size < whole.size(); size += size < 200 ? 1 : 7) {
-            OpenedFile file({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)},
-                            options.version >= 7500);
+            OpenedFile file({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)});
             if (file.isOpen) ReadEverything(file.file);
             EXPECT_NE(file.isOpen, !file.status.IsSuccess()) << options.name << " cut at " << size;
             // Only the trailer may be missing. ASCII and encrypted files can't tell.
@@ -84,7 +83,7 @@ TEST_F(DamagedFiles, ChangedAnywhere) {
         for (int round = 0; round < 2000; ++round) {
             std::vector<std::byte> bytes = whole;
             for (int i = 0; i < 3; ++i) bytes[random() % bytes.size()] = static_cast<std::byte>(random());
-            OpenedFile file(std::move(bytes), options.version >= 7500);
+            OpenedFile file(std::move(bytes));
             if (file.isOpen) ReadEverything(file.file);
         }
     }

@@ -40,7 +40,7 @@ protected:
     TemporaryFolder folder;
     std::string path;
     FbxResultStatus status;
-    FbxFieldFile file{false, status};
+    FbxFieldFile file{status};
     FbxUtf8String extracted, relative;
     bool written = false;
 };

@@ -16,7 +16,7 @@ using testing::IsEmpty;
 class FieldReading : public testing::TestWithParam<FbxWriteOptions> {
 protected:
     OpenedFile Open(const std::vector<FbxField>& fields) {
-        return OpenedFile(WriteFbxFile(fields, GetParam()), GetParam().version >= 7500);
+        return OpenedFile(WriteFbxFile(fields, GetParam()));
     }
 };
 

@@ -13,16 +13,16 @@ namespace fbxkit::test {
 
 /// A file in memory and a field file that reads it.
 struct OpenedFile {
-    explicit OpenedFile(std::vector<std::byte> bytes, bool wideOffsets = false,
+    explicit OpenedFile(std::vector<std::byte> bytes,
                         const FbxFieldOpenOptions& options = {.selectFirstSection = true})
-        : bytes(std::move(bytes)), file(wideOffsets, status) {
+        : bytes(std::move(bytes)), file(status) {
         file.AllowVersion7(true);
         memory.Open(this->bytes);
         isOpen = file.OpenFileObject(memory, options);
     }
     OpenedFile(const std::vector<FbxField>& fields, const FbxWriteOptions& options,
                const FbxFieldOpenOptions& openOptions = {.selectFirstSection = true})
-        : OpenedFile(WriteFbxFile(fields, options), options.version >= 7500, openOptions) {}
+        : OpenedFile(WriteFbxFile(fields, options), openOptions) {}
 
     FbxFieldFile* operator->() { return &file; }
     std::string Message() const { return status.GetMessage().GetText(); }

@@ -19,18 +19,9 @@ namespace {
 const std::vector<FbxField> kOneField = {{"Answer", {42}}};
 
 TEST(Opening, VersionDecidesOffsetWidth) {
-    struct Case {
-        int version;
-        bool opensNarrow, opensWide;
-    };
-    for (const Case& c : {Case{7400, true, false}, Case{7500, false, true}, Case{7700, false, true}}) {
-        const std::vector<std::byte> bytes = WriteFbxFile(kOneField, {.version = c.version});
-        for (const bool wide : {false, true}) {
-            OpenedFile file(bytes, wide);
-            EXPECT_EQ(file.isOpen, wide ? c.opensWide : c.opensNarrow) << c.version;
-            EXPECT_TRUE(file.status.IsSuccess()) << "the caller tries the other width";
-            EXPECT_EQ(file->ReadIntField("Answer"), file.isOpen ? 42 : 0);
-        }
+    for (const int version : {7400, 7500, 7700}) {
+        OpenedFile file(kOneField, {.version = version});
+        EXPECT_EQ(file->ReadIntField("Answer"), 42) << version;
     }
 }
 
@@ -42,7 +33,7 @@ TEST(Opening, UnsupportedVersionsAreNamed) {
     EXPECT_EQ(newer->SectionVersionAt(0), 8000);
 
     FbxResultStatus status;
-    FbxFieldFile olderReader(false, status);
+    FbxFieldFile olderReader(status);
     FbxMemoryStream memory;
     const std::vector<std::byte> bytes = WriteFbxFile(kOneField);
     memory.Open(bytes);
@@ -131,7 +122,7 @@ TEST(Opening, LargeAsciiHeaderExtension) {
     FbxFileHeaderRecord header;
     std::vector<std::byte> bytes = BytesOf("\xEF\xBB\xBF");
     std::ranges::copy(WriteFbxFile(kOneField, options), std::back_inserter(bytes));
-    OpenedFile file(std::move(bytes), false, {.header = &header, .selectFirstSection = true});
+    OpenedFile file(std::move(bytes), {.header = &header, .selectFirstSection = true});
     ASSERT_TRUE(file.isOpen) << file.Message();
     EXPECT_EQ(header.creator, "behind it");
     EXPECT_EQ(file->ReadIntField("Answer"), 42);
@@ -141,7 +132,7 @@ TEST(Opening, PathsAndProjectFolders) {
     const TemporaryFolder folder;
     const std::string path = folder.Write("scene.fbx", WriteFbxFile({{"From", {"file"}}}));
     FbxResultStatus status;
-    FbxFieldFile file(false, status);
+    FbxFieldFile file(status);
     file.AllowVersion7(true);
     ASSERT_TRUE(file.OpenFileWithProject(path, {.selectFirstSection = true}))
         << status.GetMessage().GetText();
@@ -239,11 +230,11 @@ TEST(Sections, ProtectedOnesWantThePassword) {
 TEST(EncryptedFiles, ChecksumIsTestedWhenAsked) {
     std::vector<std::byte> bytes = WriteFbxFile(kOneField, {.isEncrypted = true});
     const FbxFieldOpenOptions options{.selectFirstSection = true, .verifyChecksum = true};
-    OpenedFile whole(bytes, false, options);
+    OpenedFile whole(bytes, options);
     EXPECT_TRUE(whole.isOpen) << whole.Message();
     EXPECT_TRUE(whole->IsBodyEncrypted());
     bytes[bytes.size() - 10] ^= std::byte{1};
-    OpenedFile damaged(bytes, false, options);
+    OpenedFile damaged(bytes, options);
     EXPECT_FALSE(damaged.isOpen);
     EXPECT_EQ(damaged.Message(), "CRC check failed");
 

@@ -68,7 +68,7 @@ TEST(Writing, SectionsReadBack) {
 
         file->Close();
         const Vector<std::byte> content = file.memory.TakeContent();
-        OpenedFile again({content.begin(), content.end()}, options.version >= 7500, kNoSection);
+        OpenedFile again({content.begin(), content.end()}, kNoSection);
         ExpectSummary(again.file);
         EXPECT_TRUE(again.status.IsSuccess()) << again.Message();
     }
@@ -93,7 +93,7 @@ TEST(Writing, TheLastSectionCanBeReplaced) {
     }
     file->Close();
     const Vector<std::byte> content = file.memory.TakeContent();
-    OpenedFile again({content.begin(), content.end()}, false, kNoSection);
+    OpenedFile again({content.begin(), content.end()}, kNoSection);
     EXPECT_EQ(again->ExtraSectionCount(), 1);
     ASSERT_TRUE(again->SelectFirstSection());
     EXPECT_EQ(again->ReadIntField("Answer"), 42);
@@ -102,7 +102,7 @@ TEST(Writing, TheLastSectionCanBeReplaced) {
 TEST(Writing, TextReadsBack) {
     std::vector<std::byte> bytesBefore = WriteFbxFile(kOneField, {.isAscii = true});
     bytesBefore.pop_back();  // the last line needn't end
-    OpenedFile file(std::move(bytesBefore), false, kNoSection);
+    OpenedFile file(std::move(bytesBefore), kNoSection);
     FbxTextWriter writer({file->GetVersionNumber(), file->NeedsLegacyTimeConversion()}, file.status);
     WriteSummary(writer);
     writer.WriteStringField("two words", "\"Quoted\"\r\n&quot");
@@ -138,7 +138,7 @@ TEST(Writing, NeedsABinaryFileThatMayChange) {
     const std::vector<std::byte> bytes = WriteFbxFile(kOneField);
     const std::string path = folder.Write("scene.fbx", bytes);
     FbxResultStatus status;
-    FbxFieldFile file(false, status);
+    FbxFieldFile file(status);
     file.AllowVersion7(true);
     ASSERT_TRUE(file.OpenFile(path));
     EXPECT_EQ(file.BeginWriteSection(), nullptr);

@@ -7,7 +7,6 @@
 #include "fbxkit/fileio/fbx/file_facts.h"
 #include "fbxkit/fileio/fbx/post_read.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
-#include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/import_events.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/path.h"
@@ -68,50 +67,61 @@ void NameMediaFolder(FbxReadEngine& engine) {
 
 }  // namespace
 
+// Opening
+
+FbxOpenedFile::FbxOpenedFile(FbxImporter& importer)
+    : file(MakeOwned<FbxFieldFile>(importer.GetStatus())),
+      header(*importer.GetManager(), importer.GetStatus()) {
+    constexpr int kDefaultCacheSize = 8;
+    file->SetCacheMode(importer.GetIOSettings().ReadInt(kImportCacheSizeOption, kDefaultCacheSize));
+    file->AllowVersion7(true);
+}
+
+bool FbxOpenedFile::Open(std::string_view path) {
+    return file->OpenFileWithProject(FbxPathJoin(FbxGetCurrentFolder(), path, true), {.header = &header});
+}
+
+bool FbxOpenedFile::Open(FbxFile& fileObject) {
+    return file->OpenFileObject(fileObject, {.header = &header});
+}
+
+bool FbxOpenedFile::Open(FbxStreamBase* stream, void* streamData) {
+    return file->OpenStream(stream, streamData, {.header = &header});
+}
+
 FbxFieldFileReader::FbxFieldFileReader(FbxImporter& importer) : FbxFormatReader(importer) {}
 
 FbxFieldFileReader::~FbxFieldFileReader() = default;
 
-// Opening
+void FbxFieldFileReader::UseOpenedFile(Owned<FbxOpenedFile> file) {
+    openedFile = std::move(file);
+}
 
-template <class Open>
-void FbxFieldFileReader::OpenWith(const Open& open) {
-    constexpr int kDefaultCacheSize = 8;
-    FbxSceneInfoHeaderRecord header(manager, status);
-    for (const bool hasWideOffsets : {true, false}) {
-        fieldFile = MakeOwned<FbxFieldFile>(hasWideOffsets, status);
-        fieldFile->SetCacheMode(GetSettings().ReadInt(kImportCacheSizeOption, kDefaultCacheSize));
-        fieldFile->AllowVersion7(true);
-        if (open(*fieldFile, FbxFieldOpenOptions{.header = &header})) break;
-        fieldFile.reset();
-        if (!status.IsSuccess()) break;
+template <class... Source>
+void FbxFieldFileReader::OpenFrom(Source&&... source) {
+    Owned<FbxOpenedFile> opened = std::move(openedFile);
+    if (!opened) {
+        opened = MakeOwned<FbxOpenedFile>(importer);
+        if (!opened->Open(source...)) throw FbxReadError(status);
     }
-    if (!fieldFile) throw FbxReadError(status);
-
-    importer.GetFileHeaderRecord() = header;
-    SetFileDocumentInfo(header.TakeDocumentInfo());
+    fieldFile = std::move(opened->file);
+    importer.GetFileHeaderRecord() = opened->header;
+    SetFileDocumentInfo(opened->header.TakeDocumentInfo());
     facts.version = fieldFile->SectionVersionAt(0);
     if (importer.GetReadGlobalSettingsOnOpen()) ReadAxesAndUnit(*fieldFile, manager, status, facts);
     if (importer.GetReadObjectCountsOnOpen()) CountContent(*fieldFile);
 }
 
 void FbxFieldFileReader::OpenPath(std::string_view path) {
-    const FbxUtf8String fullPath = FbxPathJoin(FbxGetCurrentFolder(), path, true);
-    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
-        return file.OpenFileWithProject(fullPath, options);
-    });
+    OpenFrom(path);
 }
 
 void FbxFieldFileReader::OpenFileObject(FbxFile& fileObject) {
-    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
-        return file.OpenFileObject(fileObject, options);
-    });
+    OpenFrom(fileObject);
 }
 
 void FbxFieldFileReader::OpenStream(FbxStreamBase* stream, void* streamData) {
-    OpenWith([&](FbxFieldFile& file, const FbxFieldOpenOptions& options) {
-        return file.OpenStream(stream, streamData, options);
-    });
+    OpenFrom(stream, streamData);
 }
 
 void FbxFieldFileReader::CountContent(FbxFieldFile& file) {

@@ -28,7 +28,7 @@ FbxTakeRecord ReadTake(FbxFieldFile& file) {
     take.name = take.importName = file.NextString();
     if (const FbxFieldBlock block(file); block) {
         FbxResultStatus status;
-        FbxFieldFile takeFile(false, status);
+        FbxFieldFile takeFile(status);
         const bool hasOwnFile = OpenTakeFile(file, file.ReadStringField("FileName"), takeFile);
         ReadTakeTimes(hasOwnFile ? takeFile : file, take);
     }

@@ -71,8 +71,7 @@ struct FbxReadOptions {
     bool globalSettings = true;  // the blocks that files before version 7 have for them
     bool characters = true;
 
-    /// Whether nobody will see the scene move. The curves of FBX 7 files are then left out, and target shapes
-    /// stay as the file has them: a few points instead of all.
+    /// Whether nobody will see the scene move. The curves of FBX 6 and 7 files are then left out.
     bool onlyStill = false;
 
     // Layer elements of meshes.

@@ -10,9 +10,8 @@
 
 namespace fbxkit {
 
-FbxFieldFile::FbxFieldFile(bool wideOffsets, FbxResultStatus& status) : status(status) {
+FbxFieldFile::FbxFieldFile(FbxResultStatus& status) : status(status) {
     status.Clear();
-    source.hasWideOffsets = wideOffsets;
     Close();
 }
 

@@ -3,7 +3,7 @@
 /// An FBX file is a tree of named fields. A field has values and may have a block of further fields. Binary
 /// and text files read alike:
 ///
-///     FbxFieldFile file(wideOffsets, status);
+///     FbxFieldFile file(status);
 ///     if (!file.OpenFile(path) || !file.SelectFirstSection()) return false;
 ///     file.ForEachBlock("Objects", [&] {
 ///         file.ForEachField("Model", [&] {
@@ -73,10 +73,8 @@ struct FbxFieldOpenOptions {
 
 class FbxFieldFile {
 public:
-    /// Clears the status, into which all failures go. Versions up to 7400 have narrow record offsets, those
-    /// from 7500 on wide ones. Opening a file of the other width fails and leaves the status a success: only
-    /// then try a field file of that width.
-    FbxFieldFile(bool wideOffsets, FbxResultStatus& status);
+    /// Clears the status, into which all failures go.
+    explicit FbxFieldFile(FbxResultStatus& status);
     ~FbxFieldFile();
     FbxFieldFile(const FbxFieldFile&) = delete;
     FbxFieldFile& operator=(const FbxFieldFile&) = delete;

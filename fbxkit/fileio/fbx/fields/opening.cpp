@@ -12,8 +12,7 @@ namespace fbxkit {
 
 namespace {
 
-constexpr int kLastNarrowVersion = 7400;
-constexpr int kFirstWideVersion = 7500;
+constexpr std::uint32_t kLastVersionWithNarrowOffsets = 7400;
 
 constexpr std::string_view kExtensionName = "FBXHeaderExtension";
 
@@ -105,9 +104,7 @@ bool FbxFieldFile::ReadHeader(std::int64_t& position, FbxFileHeaderRecord* heade
     version = start.version;
     position = start.end;
     isVersion2000OrLater = version >= 2000;
-    const std::uint32_t widthVersion = static_cast<std::uint32_t>(version);
-    if (widthVersion <= kLastNarrowVersion && source.hasWideOffsets) return false;
-    if (widthVersion >= kFirstWideVersion && !source.hasWideOffsets) return false;
+    source.hasWideOffsets = static_cast<std::uint32_t>(version) > kLastVersionWithNarrowOffsets;
 
     if (!ReadHeaderExtension(position, header)) return false;
     const auto [major, minor, revision] = FbxSplitFileVersion(version);

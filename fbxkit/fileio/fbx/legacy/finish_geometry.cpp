@@ -36,7 +36,7 @@ void FinishGeometry(FbxLegacyReadEngine& engine) {
         surface->RebuildTrimRegions();
     }
     for (FbxSubDiv* subDiv : scene.GetSrcObjects<FbxSubDiv>()) FindLevels(*subDiv);
-    if (engine.options.shapes && !engine.options.onlyStill) ConvertLegacyShapes(engine);
+    if (engine.options.shapes) ConvertLegacyShapes(engine);
     FbxMaterialConverter().ConnectTexturesToMaterials(scene);
 }
 

@@ -195,7 +195,7 @@ void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {
 /// in a file of its own that isn't there.
 bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& take) {
     FbxResultStatus status;
-    FbxFieldFile takeFile(false, status);
+    FbxFieldFile takeFile(status);
     const std::string_view fileName = engine.file.ReadStringField("FileName");
     const bool hasOwnFile = OpenTakeFile(engine.file, fileName, takeFile);
     if (!fileName.empty() && !hasOwnFile && !engine.file.IsVersion2000OrLater()) return false;
@@ -210,8 +210,10 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
 bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> records) {
     const FbxIOSettings& settings = engine.importer.GetIOSettings();
     const bool isVersion5 = engine.file.GetVersionNumber() < 6000;
-    if (!engine.scene || (isVersion5 && !settings.ReadBool(fbx_options::kIncludeAnimation, true)))
-        return true;
+    // The takes of version 5 also have the values of what doesn't move.
+    const bool isWanted =
+        isVersion5 ? settings.ReadBool(fbx_options::kIncludeAnimation, true) : !engine.options.onlyStill;
+    if (!engine.scene || !isWanted) return true;
     HashMap<FbxUtf8String, const FbxTakeRecord*> wanted;
     for (const FbxTakeRecord& record : records) {
         if (record.isSelected && !record.name.IsEmpty()) wanted.emplace(record.name, &record);

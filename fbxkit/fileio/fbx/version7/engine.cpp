@@ -86,7 +86,7 @@ void FbxV7ReadEngine::FinishScene() {
     for (FbxTrimNurbsSurface* surface : scene->GetSrcObjects<FbxTrimNurbsSurface>()) {
         surface->RebuildTrimRegions();
     }
-    if (options.shapes && !options.onlyStill) ConvertLegacyShapes(*this);
+    if (options.shapes) ConvertLegacyShapes(*this);
     const int version = file.GetVersionNumber();
     if (version < 7200) MoveTextureAlphas(*scene);
     if (version <= 7200) {
