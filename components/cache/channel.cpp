@@ -4,6 +4,16 @@
 
 namespace fbxkit {
 
+std::int64_t awCacheChannel::GetSampleCount() const {
+    if (!isRegular) return std::ssize(sampleTimes);
+    if (!HasSamples()) return 0;
+    return rate > 0 ? (std::int64_t{end} - start) / rate + 1 : 1;
+}
+
+std::int32_t awCacheChannel::GetSampleTime(std::int64_t sample) const {
+    return isRegular ? static_cast<std::int32_t>(start + sample * rate) : sampleTimes[sample];
+}
+
 std::optional<std::int32_t> awCacheChannel::FindSampleBefore(std::int64_t time) const {
     if (isRegular) {
         if (!HasSamples() || time < start) return std::nullopt;
@@ -46,12 +56,8 @@ bool awCacheChannel::TakeRegularTime(std::int32_t time) {
 void awCacheChannel::BecomeIrregular() {
     // A description can give far more times than any cache has samples.
     constexpr std::int64_t kMostSamples = 1 << 24;
-    Vector<std::int32_t> times;
-    std::optional<std::int32_t> time = FindSampleAfter(start);
-    while (time && std::ssize(times) < kMostSamples) {
-        times.push_back(*time);
-        time = FindSampleAfter(std::int64_t{*time} + 1);
-    }
+    Vector<std::int32_t> times(std::min(GetSampleCount(), kMostSamples));
+    for (std::size_t i = 0; i < times.size(); ++i) times[i] = GetSampleTime(i);
     sampleTimes = std::move(times);
     isRegular = false;
 }

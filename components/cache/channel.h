@@ -41,6 +41,9 @@ struct awCacheChannel {
     }
 
     bool HasSamples() const { return isRegular ? start <= end : !sampleTimes.empty(); }
+    std::int64_t GetSampleCount() const;
+    /// The time of a sample by its number, which counts from 0 and must be below their count.
+    std::int32_t GetSampleTime(std::int64_t sample) const;
     /// The time of the last sample at or before a time, if there is one.
     std::optional<std::int32_t> FindSampleBefore(std::int64_t time) const;
     /// The time of the first sample at or after a time, if there is one.

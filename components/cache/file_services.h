@@ -95,7 +95,9 @@ public:
 
 /// A file or folder that awFileServices found.
 ///
-///     if (auto file = awFileServices::Get().OpenFile(path)) status = file->CopyTo(*target);
+///     awFileServices& services = awFileServices::Get();
+///     awFileHandle file = services.OpenFile("shots/body.mc"), copy = services.OpenFile("kept/body.mc");
+///     const awIoStatus status = file.CopyTo(copy);
 class awFileHandle {
 public:
     explicit awFileHandle(Owned<awFileTransport> transport) : transport(std::move(transport)) {}

@@ -116,6 +116,11 @@ awIffFile::Chunk awIffFile::PeekChunk() {
     Chunk chunk;
     chunk.tag = ReadHeader(position, chunk.size);
     if (chunk.tag == kTerminator) chunk.tag = ReadHeader(position += headerSize, chunk.size);
+    // Some writers fill up groups as well as data, so that the next chunk begins at a multiple of eight.
+    if (!chunk.tag && hasWideSizes && reason == awIffReason::kNone) {
+        chunk.tag = ReadHeader(position + kTypeSize, chunk.size);
+        if (chunk.tag) position += kTypeSize;
+    }
     if (!chunk.tag) return {};
     chunk.start = position + headerSize;
 

@@ -52,8 +52,9 @@ void awIffWriter::End() {
     bytes.clear();
 }
 
-void awIffWriter::BeginGroup(awIffTag type) {
-    Begin(hasWideSizes ? "FOR8" : "FOR4");
+void awIffWriter::BeginGroup(awIffTag type, GroupKind kind) {
+    constexpr awIffTag kTags[][2] = {{"FOR4", "FOR8"}, {"CAT4", "CAT8"}, {"LIS4", "LIS8"}, {"PRO4", "PRO8"}};
+    Begin(kTags[static_cast<std::size_t>(kind)][hasWideSizes]);
     WriteTag(type);
 }
 

@@ -29,7 +29,9 @@ public:
     bool Close();
     bool IsOpen() const { return file.IsOpen(); }
 
-    void BeginGroup(awIffTag type);
+    enum class GroupKind : std::uint8_t { kForm, kCatalogue, kList, kProperties };
+    /// Begins a group, inside the one that is open if there is one. Only a list can hold properties.
+    void BeginGroup(awIffTag type, GroupKind kind = GroupKind::kForm);
     void EndGroup();
 
     // Chunks of data, which only groups can hold.

@@ -61,6 +61,10 @@ bool FbxCurveFilter::NeedApplyToStack(const FbxAnimStack* stack, FbxResultStatus
     return stack && NeedApplyToCurves(ToKeys(FbxAnimCollectStackCurves(*stack)), status);
 }
 
+bool FbxCurveFilter::NeedApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) const {
+    return NeedApplyToCurves(node.CollectCurves(), status);
+}
+
 int FbxCurveFilter::GetStartKeyIndex(const KFCurve& curve) const {
     if (curve.KeyGetCount() == 0) return -1;
     const FbxTimeValue start = std::max(timeSpan.start, curve.KeyGetTime(0));

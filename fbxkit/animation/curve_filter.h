@@ -57,6 +57,7 @@ public:
     bool NeedApplyToObject(const FbxObject* object, const FbxAnimStack* stack,
                            FbxResultStatus* status = nullptr) const;
     bool NeedApplyToStack(const FbxAnimStack* stack, FbxResultStatus* status = nullptr) const;
+    bool NeedApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) const;
 
 protected:
     /// The first key to look at: the last one at or before the start of the span. -1 without keys.

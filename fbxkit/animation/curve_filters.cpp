@@ -1,6 +1,7 @@
 #include "fbxkit/animation/curve_filters.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "fbxkit/animation/curve.h"
@@ -33,14 +34,17 @@ bool IsRotation(const FbxLegacyCurveNode& node) {
     return node.GetLayerType() == FbxLegacyLayerType::Rotation;
 }
 
-/// The transform that a node of an old file is, by its name or else by its layers.
-FbxAnimatedTransform GetAnimatedTransform(const FbxLegacyCurveNode& node) {
+/// The transform that a node of an old file is, by its name or else by its layers. A channel that is none
+/// belongs to the one above it, as the x of a translation does.
+FbxAnimatedTransform GetAnimatedTransform(const FbxLegacyCurveNode& node, bool withParent = true) {
     using enum FbxAnimatedTransform;
     const std::string_view name = node.GetName();
     if (name == "T" || name == "Lcl Translation") return Translation;
     if (name == "R" || name == "Lcl Rotation") return Rotation;
     if (name == "S" || name == "Lcl Scaling") return Scaling;
-    return static_cast<FbxAnimatedTransform>(node.GetLayerType());
+    if (node.GetLayerType() != FbxLegacyLayerType::Plain)
+        return static_cast<FbxAnimatedTransform>(node.GetLayerType());
+    return withParent && node.GetParent() ? GetAnimatedTransform(*node.GetParent(), false) : None;
 }
 
 void Clear(FbxResultStatus* status) {
@@ -120,7 +124,13 @@ bool FbxUnrollFilter::ApplyToCurves(Curves curves, FbxResultStatus* status) {
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, kNoKeys);
     // Also outside the time span: only then do equal indices mean equal times.
     FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
-    FbxUnrollRotation(curves, GetStartKeyIndex(*curves[0]), GetStopKeyIndex(*curves[0]), options);
+    const int first = GetStartKeyIndex(*curves[0]), last = GetStopKeyIndex(*curves[0]);
+    if (first > last) return Refuse(status, kEmptyTimeSpan);
+    std::array<KFCurve, 3> unrolled = {*curves[0], *curves[1], *curves[2]};
+    const FbxRotationKeys source = {&unrolled[0], &unrolled[1], &unrolled[2]};
+    FbxUnrollRotation(source, first, last, options);
+    FbxReplaceRotationKeys({curves[0], curves[1], curves[2]}, source, options.rotationOrder,
+                           {curves[0]->KeyGetTime(first), curves[0]->KeyGetTime(last)});
     return true;
 }
 
@@ -163,18 +173,13 @@ bool FbxConstantKeyReducerFilter::ApplyToCurveNode(const FbxAnimCurveNode* node,
 bool FbxConstantKeyReducerFilter::ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status) {
     Clear(status);
     if (node.GetKeyCount() == 0) return Refuse(status, kNoKeys);
-    return ApplyToChannels(node, FbxAnimatedTransform::None);
+    return ApplyToChannels(node);
 }
 
-/// Filters a channel and all below it. A channel that is no transform itself belongs to the one above it, as
-/// the x of a translation does.
-bool FbxConstantKeyReducerFilter::ApplyToChannels(const FbxLegacyCurveNode& node,
-                                                  FbxAnimatedTransform above) const {
+bool FbxConstantKeyReducerFilter::ApplyToChannels(const FbxLegacyCurveNode& node) const {
     if (node.GetQuaternionInterpolation() != 0 || node.AllKeysInterpolated(kKeyConstant)) return false;
-    const FbxAnimatedTransform own = GetAnimatedTransform(node);
-    if (KFCurve* curve = node.GetCurve())
-        ApplyToTransform(own == FbxAnimatedTransform::None ? above : own, {&curve, 1}, nullptr);
-    for (int i = 0; i < node.GetChildCount(); ++i) ApplyToChannels(*node.GetChild(i), own);
+    if (KFCurve* curve = node.GetCurve()) ApplyToTransform(GetAnimatedTransform(node), {&curve, 1}, nullptr);
+    for (int i = 0; i < node.GetChildCount(); ++i) ApplyToChannels(*node.GetChild(i));
     return true;
 }
 

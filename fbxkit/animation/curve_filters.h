@@ -44,8 +44,8 @@ public:
     bool NeedApplyToCurves(Curves curves, FbxResultStatus* status = nullptr) const override;
 };
 
-/// Rewrites the angles of a rotation so that they go on from key to key without jumps. Takes the three curves
-/// of the rotation together.
+/// Rewrites the angles of a rotation so that they go on from key to key without jumps, also from the time
+/// span to the keys after it. Takes the three curves of the rotation together.
 class FbxUnrollFilter final : public FbxCurveFilter {
 public:
     const char* GetName() const override { return "Unroll Filter"; }
@@ -89,7 +89,7 @@ public:
     bool ApplyToNode(const FbxLegacyCurveNode& node, FbxResultStatus* status = nullptr) override;
 
 private:
-    bool ApplyToChannels(const FbxLegacyCurveNode& node, FbxAnimatedTransform above) const;
+    bool ApplyToChannels(const FbxLegacyCurveNode& node) const;
     bool ApplyToTransform(FbxAnimatedTransform transform, Curves curves, FbxResultStatus* status) const;
 
     Settings settings;

@@ -108,6 +108,16 @@ void KFCurve::KeySet(int index, const FbxAnimCurveKeyRecord& key) {
     KeySetTime(index, key.GetTime());
 }
 
+bool KFCurve::KeySetFromCurve(int index, const KFCurve& source, int sourceIndex) {
+    if (index < 0 || !source.HasKey(sourceIndex)) return false;
+    const std::int64_t time = source.times[sourceIndex];
+    const int before = std::min(index, KeyGetCount()) - 1;
+    if ((HasKey(before) && time < times[before]) || (HasKey(index + 1) && time > times[index + 1]))
+        return false;
+    KeySet(index, source.KeyGet(sourceIndex));
+    return true;
+}
+
 void KFCurve::KeySetTime(int index, FbxTimeValue time) {
     if (!HasKey(index)) return;
     const std::int64_t ticks = times[index] = time.GetTicks();

@@ -141,6 +141,9 @@ public:
     void KeySetDataFloat(int index, int data, float number);
 
     void KeySet(int index, const FbxAnimCurveKeyRecord& key);
+    /// Sets a key as another curve has it. False, and no change, when its time isn't between those of the
+    /// keys beside it.
+    bool KeySetFromCurve(int index, const KFCurve& source, int sourceIndex);
     void KeySetAll(int index, FbxTimeValue time, float value, const FbxKeyTangents& tangents = {});
     void KeySetTCB(int index, FbxTimeValue time, float value, float tension = 0, float continuity = 0,
                    float bias = 0);
@@ -196,9 +199,11 @@ public:
     /// them.
     double KeyGetLeftDerivative(int index) const;
     double KeyGetRightDerivative(int index) const;
-    /// The numbers that automatic tangents with the slopes of this key would have (key_tangent_math.h).
-    double GetLeftAuto(int index) const;
-    double GetRightAuto(int index) const;
+    /// The numbers that automatic tangents with the slopes of this key would have (key_tangent_math.h). Those
+    /// that automatic tangents keep are answered as they are, unless `recompute` asks for what a clamp makes
+    /// of them.
+    double GetLeftAuto(int index, bool recompute = false) const;
+    double GetRightAuto(int index, bool recompute = false) const;
     /// The value of the Bezier control point on the left or the right side of a key.
     double GetLeftHandleValue(int index) const;
     double GetRightHandleValue(int index) const;

@@ -276,18 +276,20 @@ double KFCurve::GetAutoDerivative(int index, double number, bool toTheRight) con
                       : FbxKeyTangentMath::LeftDerivativeFromAuto(slopes, number);
 }
 
-double KFCurve::GetRightAuto(int index) const {
+double KFCurve::GetRightAuto(int index, bool recompute) const {
     if (!HasKey(index)) return 0;
-    if (IsCubic(index) && GetTangentKind(index) == TangentKind::Auto) return DataOf(index, kKeyRightSlope);
+    if (!recompute && IsCubic(index) && GetTangentKind(index) == TangentKind::Auto)
+        return DataOf(index, kKeyRightSlope);
     return FbxKeyTangentMath::AutoFromRightDerivative(GetSlopes(index), KeyGetRightDerivative(index));
 }
 
-double KFCurve::GetLeftAuto(int index) const {
+double KFCurve::GetLeftAuto(int index, bool recompute) const {
     if (!HasKey(index)) return 0;
     const auto isAutomatic = [&](int key) {
         return HasKey(key) && IsCubic(key) && GetTangentKind(key) == TangentKind::Auto;
     };
-    if (isAutomatic(index) && isAutomatic(index - 1)) return DataOf(index - 1, kKeyNextLeftSlope);
+    if (!recompute && isAutomatic(index) && isAutomatic(index - 1))
+        return DataOf(index - 1, kKeyNextLeftSlope);
     return FbxKeyTangentMath::AutoFromLeftDerivative(GetSlopes(index), KeyGetLeftDerivative(index));
 }
 

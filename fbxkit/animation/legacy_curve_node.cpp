@@ -70,9 +70,23 @@ Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::Clone(bool withKeys) const {
     return copy;
 }
 
+void FbxLegacyCurveNode::Clear() {
+    children.clear();
+    curve.reset();
+    nextLayer.reset();
+    timeWarp.reset();
+}
+
 // Channels
 
+bool FbxLegacyCurveNode::IsChild(const FbxLegacyCurveNode& node, bool recursive) const {
+    const FbxLegacyCurveNode* above = node.parent;
+    while (recursive && above && above != this) above = above->parent;
+    return above == this;
+}
+
 FbxLegacyCurveNode& FbxLegacyCurveNode::AddChild(Owned<FbxLegacyCurveNode> child) {
+    child->parent = this;
     return *children.emplace_back(std::move(child));
 }
 
@@ -81,6 +95,7 @@ int FbxLegacyCurveNode::AddChildSorted(Owned<FbxLegacyCurveNode> child) {
         return FbxCompareNoCase(other->name, child->name) >= 0;
     });
     const auto index = next - children.begin();
+    child->parent = this;
     children.insert(next, std::move(child));
     return static_cast<int>(index);
 }
@@ -88,6 +103,7 @@ int FbxLegacyCurveNode::AddChildSorted(Owned<FbxLegacyCurveNode> child) {
 Owned<FbxLegacyCurveNode> FbxLegacyCurveNode::RemoveChildAt(int index) {
     Owned<FbxLegacyCurveNode> child = std::move(children[index]);
     children.erase(children.begin() + index);
+    child->parent = nullptr;
     return child;
 }
 
@@ -102,6 +118,11 @@ FbxLegacyCurveNode* FbxLegacyCurveNode::FindChildByName(std::string_view childNa
         if (FbxLegacyCurveNode* found = child->FindChildByName(childName)) return found;
     }
     return nullptr;
+}
+
+int FbxLegacyCurveNode::IndexOfChild(const FbxLegacyCurveNode& node) const {
+    const auto found = std::ranges::find(children, &node, &Owned<FbxLegacyCurveNode>::get);
+    return found == children.end() ? -1 : static_cast<int>(found - children.begin());
 }
 
 int FbxLegacyCurveNode::IndexOfChildByName(std::string_view childName) const {

@@ -40,8 +40,12 @@ public:
                                 std::int32_t layerId = 0);
     /// A node with the channels of a curve node and their values, but without keys.
     static Owned<FbxLegacyCurveNode> CreateFor(const FbxAnimCurveNode& curveNode);
+    FbxLegacyCurveNode(const FbxLegacyCurveNode&) = delete;
+    FbxLegacyCurveNode& operator=(const FbxLegacyCurveNode&) = delete;
     /// A copy of this layer, without those above it.
     Owned<FbxLegacyCurveNode> Clone(bool withKeys = true) const;
+    /// Removes channels, curve, further layers and time warp.
+    void Clear();
 
     const FbxUtf8String& GetName() const { return name; }
     const FbxUtf8String& GetUserName() const { return userName; }
@@ -50,6 +54,10 @@ public:
 
     // Channels below this one. An index outside of them gives null.
 
+    /// The node that this one is a channel of; null for a tree's first node, also that of a further layer.
+    FbxLegacyCurveNode* GetParent() const { return parent; }
+    /// Whether a node is a channel of this one, or with `recursive` anywhere below it.
+    bool IsChild(const FbxLegacyCurveNode& node, bool recursive = false) const;
     int GetChildCount() const { return static_cast<int>(children.size()); }
     FbxLegacyCurveNode* GetChild(int index) const {
         return index >= 0 && index < GetChildCount() ? children[index].get() : nullptr;
@@ -60,6 +68,8 @@ public:
     int AddChildSorted(Owned<FbxLegacyCurveNode> child);
     /// Takes out the channel at an index, which must be there.
     Owned<FbxLegacyCurveNode> RemoveChildAt(int index);
+    /// The index of a channel; -1 when it isn't one of these.
+    int IndexOfChild(const FbxLegacyCurveNode& node) const;
     /// The index of the channel with this name, in any letter case; -1 when there is none.
     int IndexOfChildByName(std::string_view childName) const;
     /// The first channel of a type; null when there is none.
@@ -140,6 +150,7 @@ private:
     std::int32_t layerId;
     std::int32_t quaternionInterpolation = 0;
     std::int32_t rotationOrder = 0;
+    FbxLegacyCurveNode* parent = nullptr;
     Vector<Owned<FbxLegacyCurveNode>> children;
     Owned<KFCurve> curve;
     Owned<FbxLegacyCurveNode> nextLayer;

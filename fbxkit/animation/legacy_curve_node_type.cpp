@@ -122,6 +122,16 @@ const char* FbxLegacyCurveNodeType::GetChannelName(int channel) const {
     return hasOwnName || !names[0] ? names[hasOwnName ? channel : 0] : "?";
 }
 
+std::size_t FbxLegacyCurveNodeType::GetValueSize() const {
+    return std::max(GetChannelCount(), 1) * sizeof(double);
+}
+
+bool FbxLegacyCurveNodeType::SetDefaultValue(std::span<double> value) const {
+    if (value.size_bytes() < GetValueSize()) return false;
+    std::ranges::fill(value.first(GetValueSize() / sizeof(double)), 0);
+    return true;
+}
+
 FbxUtf8String FbxLegacyCurveNodeType::ToText(std::span<const double> value) const {
     if (value.empty()) return {};
     if (kind == Kind::Time) return FbxTimeValue::FromSeconds(value[0]).ToText(kFramesFormat);
@@ -139,8 +149,7 @@ FbxUtf8String FbxLegacyCurveNodeType::ToText(std::span<const double> value) cons
 }
 
 bool FbxLegacyCurveNodeType::FromText(std::string_view text, std::span<double> value) const {
-    const auto count = static_cast<std::size_t>(std::max(GetChannelCount(), 1));
-    if (value.size() < count) return false;
+    if (!SetDefaultValue(value)) return false;
     if (kind == Kind::Time) {
         FbxTimeValue time;
         const bool isTime = time.FromText(text);
@@ -152,7 +161,7 @@ bool FbxLegacyCurveNodeType::FromText(std::string_view text, std::span<double> v
         return true;
     }
     char separator = '{';
-    for (std::size_t i = 0; i < count; ++i, separator = ',') {
+    for (int i = 0; i < GetChannelCount(); ++i, separator = ',') {
         if (!text.starts_with(separator)) return false;
         text.remove_prefix(1);
         const char* const end = FbxReadNumber(text, value[i]);

@@ -30,8 +30,15 @@ public:
     /// The name of a channel; null where channels have no names, "?" beyond the last one.
     const char* GetChannelName(int channel) const;
 
-    // Values as text: "1.50", "{1.00,2.50,-3.00}". A time is one number here, its seconds, and a frame in the
-    // text.
+    // Values. Each is a row of numbers: one for each channel, or the seconds of a time.
+
+    /// The size of a value in bytes.
+    std::size_t GetValueSize() const;
+    /// Writes the value that changes nothing, which is all zeros, also for a matrix. False when there is too
+    /// little room.
+    bool SetDefaultValue(std::span<double> value) const;
+
+    // Values as text: "1.50", "{1.00,2.50,-3.00}". A time is a frame there.
 
     FbxUtf8String ToText(std::span<const double> value) const;
     /// Reads a text that ToText wrote. False when the text is no such value, or has more numbers than there

@@ -41,11 +41,13 @@ void FbxConversionNodeList::Add(FbxNode& node) {
 }
 
 void FbxConversionNodeList::AddCurveNodes(const FbxNode& node) {
-    const FbxPropertyRef translation = node.LclTranslation(), scaling = node.LclScaling();
-    for (int i = 0; auto* curveNode = translation.GetSrcObject<FbxAnimCurveNode>(i); ++i) {
-        translationCurveNodes.push_back(curveNode);
-    }
-    const std::vector<FbxAnimCurveNode*> scalings = scaling.GetSrcObjects<FbxAnimCurveNode>();
+    const auto addAll = [](const FbxPropertyRef& property, Vector<FbxAnimCurveNode*>& curveNodes) {
+        for (int i = 0; auto* curveNode = property.GetSrcObject<FbxAnimCurveNode>(i); ++i)
+            curveNodes.push_back(curveNode);
+    };
+    addAll(node.LclTranslation(), translationCurveNodes);
+    addAll(node.LclRotation(), rotationCurveNodes);
+    const std::vector<FbxAnimCurveNode*> scalings = node.LclScaling().GetSrcObjects<FbxAnimCurveNode>();
     const FbxScene* scene = scalings.empty() ? nullptr : node.GetScene();
     if (!scene) return;
     // A scene can have thousands of stacks, and only a few of them animate the node.

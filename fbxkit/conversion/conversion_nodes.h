@@ -38,6 +38,8 @@ public:
     const Vector<FbxNode*>& GetNodes() const { return nodes; }
     /// The curve nodes of translations in all layers, since translations of layers are added up.
     const Vector<FbxAnimCurveNode*>& GetTranslationCurveNodes() const { return translationCurveNodes; }
+    /// The curve nodes of rotations in all layers.
+    const Vector<FbxAnimCurveNode*>& GetRotationCurveNodes() const { return rotationCurveNodes; }
     /// The curve nodes of scalings in the lowest layer of each stack, since scalings of layers are
     /// multiplied.
     const Vector<FbxAnimCurveNode*>& GetScalingCurveNodes() const { return scalingCurveNodes; }
@@ -48,6 +50,7 @@ private:
 
     Vector<FbxNode*> nodes;
     Vector<FbxAnimCurveNode*> translationCurveNodes;
+    Vector<FbxAnimCurveNode*> rotationCurveNodes;
     Vector<FbxAnimCurveNode*> scalingCurveNodes;
     /// The places of the layers: the number of the stack, and that of the layer in the stack.
     HashMap<const FbxAnimLayer*, std::pair<int, int>> layerPlaces;

@@ -122,6 +122,12 @@ TEST_F(CurveFilters, UnrollRotations) {
     EXPECT_THAT(Values(*curves[2]), ElementsAre(0, 0, 0));
     EXPECT_FALSE(filter.ApplyToCurves({curves, 2}, &status));
     EXPECT_EQ(status.GetMessage(), "Works only on rotation CurveNodes");
+
+    KFCurve* const longer[] = {MakeValues({170, -170, -160, 170}), MakeValues({0, 0, 0, 0}),
+                               MakeValues({0, 0, 0, 0})};
+    filter.SetTimeSpan({FbxTimeValue(), FbxTimeValue::FromSeconds(1)});
+    EXPECT_TRUE(filter.ApplyToCurves(longer));
+    EXPECT_THAT(Values(*longer[0]), ElementsAre(170, 190, 200, 530)) << "no new jump behind the span";
 }
 
 TEST_F(CurveFilters, ReduceConstantKeys) {
@@ -252,10 +258,12 @@ TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
         keys->CopyFrom(*MakeValues(values));
         rotation.AddChild(MakeOwned<FbxLegacyCurveNode>("")).ReplaceCurve(std::move(keys));
     }
+    EXPECT_FALSE(FbxKeySyncFilter().NeedApplyToNode(rotation));
     EXPECT_TRUE(FbxUnrollFilter().ApplyToNode(rotation, &status));
     EXPECT_THAT(Values(*rotation.GetChild(0)->GetCurve()), ElementsAre(170, 190, 170));
     EXPECT_TRUE(FbxConstantKeyReducerFilter().ApplyToNode(rotation, &status));
     EXPECT_EQ(rotation.GetKeyCount(), 3) << "only x moves";
+    EXPECT_TRUE(FbxKeySyncFilter().NeedApplyToNode(rotation));
 
     FbxLegacyCurveNode transform("Transform");
     for (const char* name : {"T", "S", "other"}) {
@@ -264,6 +272,7 @@ TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
         keys->CopyFrom(*MakeValues({0, 0.003F, 0}));
         part.AddChild(MakeOwned<FbxLegacyCurveNode>("X")).ReplaceCurve(std::move(keys));
     }
+    FbxConstantKeyReducerFilter().ApplyToNode(*transform.GetChild(0)->GetChild(0));
     EXPECT_TRUE(FbxConstantKeyReducerFilter().ApplyToNode(transform, &status));
     EXPECT_EQ(transform.GetChild(0)->GetKeyCount(), 3) << "translations need more precision";
     EXPECT_EQ(transform.GetKeyCount(), 3);

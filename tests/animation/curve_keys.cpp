@@ -148,6 +148,13 @@ TEST(CurveKeys, KeepTheirOrder) {
     EXPECT_EQ(curve.KeyAdd(FbxTimeValue(5)), 0);
     EXPECT_THAT(Values(curve), ElementsAre(0, 10, 20, 0, 30));
 
+    KFCurve copy = MakeCurve({10, 20});
+    EXPECT_FALSE(copy.KeySetFromCurve(0, curve, 3));
+    EXPECT_FALSE(copy.KeySetFromCurve(2, curve, 0));
+    EXPECT_TRUE(copy.KeySetFromCurve(1, curve, 3));
+    EXPECT_TRUE(copy.KeySetFromCurve(2, curve, 4));
+    EXPECT_THAT(Times(copy), ElementsAre(10, 25, 30));
+
     curve.KeySetDataFloat(0, kKeyRightSlope, 3);
     curve.KeyModifyBegin();
     curve.KeyModifyBegin();

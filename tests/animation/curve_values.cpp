@@ -204,6 +204,15 @@ TEST(CurveValue, HasTheDerivativeThatItsValuesShow) {
     }
 }
 
+TEST(CurveValue, OfAClampedTangentIsNotWhatItsNumberSays) {
+    const KFCurve curve = MakeCurve({{0, 0.0f}, {1, 1.0f}, {2, 11.0f}},
+                                    {.mode = kKeyTangentAuto | kKeyTangentClampProgressive});
+    EXPECT_NEAR(curve.KeyGetRightDerivative(1), 3, 1e-6);
+    EXPECT_EQ(curve.GetRightAuto(1), 0);
+    EXPECT_NEAR(curve.GetRightAuto(1, true), -2.5 / 0.045, 1e-3);
+    EXPECT_NEAR(curve.GetLeftAuto(1, true), 2.5 / 0.045, 1e-3);
+}
+
 /// Files may hold keys in any order, with any flags, at the ends of time.
 TEST(CurveValue, IsFiniteForAnyKeys) {
     std::mt19937_64 random(5);

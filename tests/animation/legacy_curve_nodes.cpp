@@ -53,6 +53,8 @@ TEST(LegacyCurveTypes, AreFoundByTheirNames) {
     EXPECT_STREQ(FbxLegacyCurveNodeType::Find("Translation UV")->GetChannelName(2), "?");
     EXPECT_STREQ(FbxLegacyCurveNodeType::Find("Vector")->GetChannelName(-1), "?");
     EXPECT_FALSE(FbxLegacyCurveNodeType::Find("Matrix")->GetChannelName(3));
+    EXPECT_EQ(FbxLegacyCurveNodeType::Find("Matrix")->GetValueSize(), 128U);
+    EXPECT_EQ(FbxLegacyCurveNodeType::Find("Time")->GetValueSize(), 8U);
 }
 
 TEST(LegacyCurveTypes, WriteAndReadValues) {
@@ -106,8 +108,16 @@ TEST(LegacyCurveNodes, AreTreesThatCanBeChanged) {
     EXPECT_EQ(root.FindChildByName("r"), nullptr);
     EXPECT_EQ(root.FindChildByType(*type), nullptr) << "only direct channels";
     EXPECT_EQ(root.GetChild(2)->FindChildByType(*type), &turn);
-    EXPECT_EQ(root.RemoveChildAt(0)->GetName(), "a");
+    EXPECT_TRUE(root.IsChild(turn, true));
+    EXPECT_FALSE(root.IsChild(turn));
+    EXPECT_EQ(root.IndexOfChild(turn), -1);
+    EXPECT_EQ(root.IndexOfChild(*turn.GetParent()), 2);
+    const Owned<FbxLegacyCurveNode> removed = root.RemoveChildAt(0);
+    EXPECT_EQ(removed->GetName(), "a");
+    EXPECT_EQ(removed->GetParent(), nullptr);
     EXPECT_EQ(root.IndexOfChildByName("c"), 1);
+    root.Clear();
+    EXPECT_EQ(root.GetChildCount(), 0);
 }
 
 TEST(LegacyCurveNodes, CombineLayersByTheirType) {

@@ -120,6 +120,8 @@ TEST(ChannelCaches, AddTimesToTheirChannels) {
         EXPECT_EQ(channel.rate, c.rate);
         std::vector<std::int32_t> sorted = c.added;
         std::ranges::sort(sorted);
+        EXPECT_EQ(channel.GetSampleTime(0), sorted.front());
+        EXPECT_EQ(channel.GetSampleTime(channel.GetSampleCount() - 1), sorted.back());
         EXPECT_EQ(channel.FindSampleAfter(std::int64_t{INT32_MIN}), sorted.front());
         EXPECT_EQ(channel.FindSampleBefore(std::int64_t{INT32_MAX}), sorted.back());
         EXPECT_EQ(channel.FindSampleAfter(std::int64_t{sorted.back()} + 1), std::nullopt);

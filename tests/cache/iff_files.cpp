@@ -40,6 +40,9 @@ TEST(IffFiles, AreReadWithBothKindsOfSizes) {
                              iff.Group("DDDD", "")),
                   "AAAA(ONE =a text TWO = )BBBB(IN  =deep OUT =line\n )DDDD()");
     }
+    const IffWriter wide{true};
+    const std::string padded = wide.Group("AAAA", wide.Text("ONE ", "1")) + std::string(4, '\0');
+    EXPECT_EQ(ReadGroups(padded + padded), "AAAA(ONE =1 )AAAA(ONE =1 )");
 }
 
 /// Writers that couldn't go back end groups and chunks with a mark.

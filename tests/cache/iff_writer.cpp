@@ -45,5 +45,25 @@ TEST(WrittenIffFiles, AreReadAgain) {
     EXPECT_FALSE(awIffWriter().Open("no/such/folder", false));
 }
 
+TEST(WrittenIffFiles, HaveGroupsOfAllKinds) {
+    using enum awIffWriter::GroupKind;
+    for (const bool isWide : {false, true}) {
+        const TemporaryFolder folder;
+        awIffWriter writer;
+        ASSERT_TRUE(writer.Open(folder.Path("file"), isWide));
+        writer.BeginGroup("CATG", kCatalogue);
+        writer.BeginGroup("LIST", kList);
+        writer.BeginGroup("PROP", kProperties);
+        writer.WriteNumber("DATA", 1);
+        EXPECT_TRUE(writer.Close());
+
+        awIffFile reader;
+        ASSERT_TRUE(reader.Open(folder.Path("file")));
+        for (const awIffTag type : {awIffTag("CATG"), awIffTag("LIST"), awIffTag("PROP")})
+            EXPECT_EQ(reader.EnterGroup(), type);
+        EXPECT_EQ(reader.NextChunk(), awIffTag("DATA"));
+    }
+}
+
 }  // namespace
 }  // namespace fbxkit

@@ -52,18 +52,20 @@ TEST_F(ConversionNodes, AreThoseThatTheConversionChanges) {
 }
 
 TEST_F(ConversionNodes, BringTheirAnimationAlong) {
-    std::vector<FbxAnimCurveNode*> translations, scalings;
+    std::vector<FbxAnimCurveNode*> translations, rotations, scalings;
     for (int i = 0; i < 2; ++i) {
         FbxAnimStack* stack = FbxAnimStack::CreateInContainer(&scene, "");
         for (int k = 0; k < 2; ++k) {
             FbxAnimLayer* layer = FbxAnimLayer::CreateInContainer(&scene, "");
             stack->ConnectSourceMember(layer);
             translations.push_back(FbxGetCurveNode(a->LclTranslation(), layer, true));
+            rotations.push_back(FbxGetCurveNode(d->LclRotation(), layer, true));
             scalings.push_back(FbxGetCurveNode(d->LclScaling(), layer, true));
         }
     }
     const FbxConversionNodeList list = Collect(FbxConversionNodes::kChildren);
     EXPECT_THAT(list.GetTranslationCurveNodes(), testing::ElementsAreArray(translations));
+    EXPECT_THAT(list.GetRotationCurveNodes(), testing::ElementsAreArray(rotations));
     EXPECT_THAT(list.GetScalingCurveNodes(), ElementsAre(scalings[0], scalings[2]));
 }
 

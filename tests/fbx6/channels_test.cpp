@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "fbxkit/animation/legacy_curve_node_type.h"
 #include "tests/fbx_fields/opened_file.h"
 
 namespace fbxkit {
@@ -153,6 +154,8 @@ TEST(LegacyChannels, FillTheChannelsThatANodeHas) {
     FbxLegacyCurveNode node("Own");
     for (const char* name : {"Visibility", "X"})
         node.AddChild(MakeOwned<FbxLegacyCurveNode>(name)).ReplaceCurve(MakeOwned<KFCurve>());
+    const auto* const rotationType = FbxLegacyCurveNodeType::Find("Lcl Rotation");
+    node.AddChild(MakeOwned<FbxLegacyCurveNode>("turn", rotationType)).ReplaceCurve(MakeOwned<KFCurve>());
     OpenedFile opened(Ascii(R"fbx(
 Channel: "Own" {
     Channel: "Visibility  (Hidden)" {
@@ -165,13 +168,17 @@ Channel: "Own" {
         Default: 3
         Key: 0,1,L
     }
+    Channel: "R" {
+        Default: 4
+    }
 }
 )fbx"));
     ASSERT_TRUE(opened->OpenField("Channel"));
     FbxLegacyChannelReader(opened.file, opened.status, nullptr, false).Read(node);
-    ASSERT_EQ(node.GetChildCount(), 2);
+    ASSERT_EQ(node.GetChildCount(), 3);
     EXPECT_EQ(node.GetChild(0)->GetCurve()->GetDefaultValue(), 1);
     EXPECT_EQ(node.GetChild(1)->GetCurve()->GetDefaultValue(), 3);
+    EXPECT_EQ(node.GetChild(2)->GetCurve()->GetDefaultValue(), 4);
     EXPECT_EQ(node.GetKeyCount(), 0) << "only values were asked for";
 }
 

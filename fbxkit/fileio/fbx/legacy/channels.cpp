@@ -22,8 +22,10 @@ FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
         const bool isRotation = node.GetLayerType() == FbxLegacyLayerType::Rotation;
         return isRotation ? FbxLegacyLayerType::Plain : node.GetLayerType();
     }
-    if (name == "T" || name.Find("Translation") >= 0) return FbxLegacyLayerType::Translation;
-    if (name == "S" || name.Find("Scaling") >= 0) return FbxLegacyLayerType::Scaling;
+    if (type == kLclTranslationType || name == "T" || name.Find("Translation") >= 0)
+        return FbxLegacyLayerType::Translation;
+    if (type == kLclScalingType || name == "S" || name.Find("Scaling") >= 0)
+        return FbxLegacyLayerType::Scaling;
     return node.GetLayerType();
 }
 
@@ -34,6 +36,23 @@ bool MayHaveLayers(const FbxLegacyCurveNode& node) {
         if (i == kMostChannels || node.GetChild(i)->GetChildCount() > 0) return false;
     }
     return true;
+}
+
+/// The index of the channel that a file means by a name: "R" is the local rotation, whatever the channel is
+/// called, and a remark may follow, as in "Visibility  (Hidden)". -1 when there is none.
+int FindChannel(const FbxLegacyCurveNode& node, std::string_view name) {
+    constexpr std::pair<std::string_view, FbxValueType> kShortNames[] = {
+        {"T", kLclTranslationType}, {"R", kLclRotationType}, {"S", kLclScalingType}};
+    for (const auto& [shortName, type] : kShortNames) {
+        if (name != shortName) continue;
+        const auto* const child = node.FindChildByType(*FbxLegacyCurveNodeType::Find(type.GetName()));
+        if (child) return node.IndexOfChild(*child);
+    }
+    const int index = node.IndexOfChildByName(name);
+    if (index >= 0) return index;
+    name = name.substr(0, name.find('('));
+    FbxTrimEnd(name);
+    return node.IndexOfChildByName(name);
 }
 
 bool IsAxis(std::string_view name) {
@@ -86,15 +105,11 @@ void FbxLegacyChannelReader::ReadChildren(FbxLegacyCurveNode& node, bool addsCha
         while (Owned<FbxLegacyCurveNode> child = ReadNextBelow(&node)) node.AddChild(std::move(child));
         return;
     }
-    // The names may be others: "R" for the first channel of a colour, or "Visibility  (Hidden)".
+    // The names may be others, such as "R" for the first channel of a colour.
     const bool hasAll = file.FieldCount("Channel") == node.GetChildCount();
     int position = 0;
     file.ForEachField("Channel", [&] {
-        const std::string_view name = file.NextString();
-        std::string_view shortName = name.substr(0, name.find('('));
-        FbxTrimEnd(shortName);
-        int index = node.IndexOfChildByName(name);
-        if (index < 0) index = node.IndexOfChildByName(shortName);
+        int index = FindChannel(node, file.NextString());
         if (index < 0 && hasAll) index = position;
         if (FbxLegacyCurveNode* child = node.GetChild(index)) ReadBlock(*child, &node, false);
         ++position;
