@@ -26,14 +26,13 @@ constexpr ChannelRow kChannels[] = {
     {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor", 0},
 };
 
-/// The first image on a property, be it one of the layers there. Null when there is none.
-const FbxFileTexture* FindImage(const FbxPropertyRef& colour) {
+}  // namespace
+
+const FbxFileTexture* FbxFindShownTexture(const FbxPropertyRef& colour) {
     if (const FbxFileTexture* texture = colour.GetSrcObject<FbxFileTexture>()) return texture;
     const FbxLayeredTexture* layers = colour.GetSrcObject<FbxLayeredTexture>();
     return layers ? layers->GetSrcObject<FbxFileTexture>() : nullptr;
 }
-
-}  // namespace
 
 FbxMaterialTable::FbxMaterialTable(FbxMemoryImage& image, int capacity) : image(image) {
     if (capacity <= 0) return;
@@ -71,7 +70,7 @@ void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colo
     channel.colour[0] = value.x * scale;
     channel.colour[1] = value.y * scale;
     channel.colour[2] = value.z * scale;
-    const FbxFileTexture* const texture = FindImage(colour);
+    const FbxFileTexture* const texture = FbxFindShownTexture(colour);
     if (texture && !texture->GetFileName().IsEmpty())
         FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), texture->GetFileName()));
 }

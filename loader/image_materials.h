@@ -7,7 +7,9 @@
 
 namespace fbxkit {
 
+class FbxFileTexture;
 class FbxMemoryImage;
+class FbxPropertyRef;
 class FbxSurfaceMaterial;
 
 /// Writes the material records of an image: one for each material that a mesh uses, in the order of first
@@ -27,6 +29,10 @@ private:
     std::span<FbxMemoryMaterial> records;
     HashSet<std::int32_t> ids;  // of the materials that have a record
 };
+
+/// The texture that an image has for a colour of a material: the first one there, be it in layers. Null when
+/// there is none.
+const FbxFileTexture* FbxFindShownTexture(const FbxPropertyRef& colour);
 
 /// Fills a channel from two properties of the material: with the colour times the factor, for which
 /// `otherwise` stands when the material has none, and with the absolute path of the colour's first texture

@@ -50,6 +50,13 @@ const FbxMeshArrays::MaterialUses& FbxMeshArrays::MaterialsFor(std::int64_t mate
     return uses;
 }
 
+FbxVec2 FbxMeshArrays::PlaceTexture(const FbxVec2& uv, std::size_t triangle) const {
+    const std::int32_t position = materials[GetMaterialNumber(triangle)].position;
+    if (position < 0 || position >= std::ssize(placements)) return uv;
+    const FbxVec4 place = placements[position].TransformPoint({uv.x, uv.y, 0, 1});
+    return {place.x, place.y};
+}
+
 void FbxMeshArrayWriter::Cut(const FbxMesh& mesh) {
     if (cutMesh == &mesh) return;
     triangles.Cut(mesh);
@@ -82,7 +89,7 @@ void FbxMeshArrayWriter::CollectMaterials(FbxMeshArrays& arrays) {
 void FbxMeshArrayWriter::WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order) {
     const FbxMesh& mesh = *arrays.mesh;
     Cut(mesh);
-    WeldCorners(mesh);
+    WeldCorners(arrays);
     const std::span<const std::int32_t> places = welder.SortByPoint();
     const std::span<const std::int32_t> corners = triangles.GetCorners();
     const std::span indices = image.MakeUnwritten<std::int32_t>(corners.size());
@@ -98,15 +105,15 @@ void FbxMeshArrayWriter::WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArra
     std::int32_t* start = indices.data();
     for (const std::size_t size : sizes) ends.push_back(std::exchange(start, start + size));
     for (std::size_t i = 0; i < corners.size(); i += 3) {
-        const std::int32_t material = arrays.materialNumbers.empty() ? 0 : arrays.materialNumbers[i / 3];
-        std::int32_t*& end = ends[groupOfMaterial[material]];
+        std::int32_t*& end = ends[groupOfMaterial[arrays.GetMaterialNumber(i / 3)]];
         for (const std::int32_t corner : corners.subspan(i, 3)) *end++ = places[cornerNumbers[corner]];
     }
     if (arrays.vertices.empty()) arrays.vertices = WriteVertices(mesh, places);
     arrays.indices[order] = indices.data();
 }
 
-void FbxMeshArrayWriter::WeldCorners(const FbxMesh& mesh) {
+void FbxMeshArrayWriter::WeldCorners(const FbxMeshArrays& arrays) {
+    const FbxMesh& mesh = *arrays.mesh;
     using enum FbxMappingMode;
     const FbxCornerValues normals(
         WithMapping(mesh.GetNormalElement(), {kByControlPoint, kByPolygonVertex, kByPolygon}));
@@ -122,8 +129,10 @@ void FbxMeshArrayWriter::WeldCorners(const FbxMesh& mesh) {
         if (number >= 0) continue;
         const std::int32_t point = points[corners[i]];
         const FbxVec4* const normal = normals.Find(point, corners[i], polygons[i / 3]);
-        const FbxVec2* const uv = uvs.Find(point, corners[i], polygons[i / 3]);
-        number = welder.Add(point, normal ? *normal : FbxVec4(), uv ? *uv : FbxVec2());
+        const FbxVec2* const found = uvs.Find(point, corners[i], polygons[i / 3]);
+        FbxVec2 uv = found ? *found : FbxVec2();
+        if (found && !arrays.placements.empty()) uv = arrays.PlaceTexture(uv, i / 3);
+        number = welder.Add(point, normal ? *normal : FbxVec4(), uv);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <span>
 
+#include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/triangulation/mesh_triangles.h"
 #include "loader/image_corners.h"
 #include "loader/meshloom.h"
@@ -30,12 +31,21 @@ struct FbxMeshArrays {
     /// The materials for a node that has `materialCount`, which is at most positionCount. All positions that
     /// the node lacks are one.
     const MaterialUses& MaterialsFor(std::int64_t materialCount);
+    /// The place in `materials` of a triangle's material.
+    std::int32_t GetMaterialNumber(std::size_t triangle) const {
+        return materialNumbers.empty() ? 0 : materialNumbers[triangle];
+    }
+    /// The texture coordinates of a triangle's corner as its material has them.
+    FbxVec2 PlaceTexture(const FbxVec2& uv, std::size_t triangle) const;
 
     const FbxMesh* mesh = nullptr;
+    /// What is done to the texture coordinates of triangles, by the positions of their materials; nothing for
+    /// those behind the last entry.
+    Vector<FbxTransformMatrix> placements;
     MaterialUses materials;
     std::int64_t positionCount = 0;                       // one more than the last position
     std::map<std::int64_t, MaterialUses> fewerMaterials;  // what MaterialsFor found, by its materialCount
-    /// The place in `materials` of each triangle's material; empty when all have the first.
+    /// For GetMaterialNumber; empty when all triangles have the first material.
     Vector<std::int32_t> materialNumbers;
     std::span<const FbxMemoryVertex> vertices;
     /// The indices of all triangles, group after group. Nodes can group the triangles of a mesh differently:
@@ -57,7 +67,7 @@ public:
 
 private:
     void Cut(const FbxMesh& mesh);
-    void WeldCorners(const FbxMesh& mesh);
+    void WeldCorners(const FbxMeshArrays& arrays);
     std::span<const FbxMemoryVertex> WriteVertices(const FbxMesh& mesh, std::span<const std::int32_t> places);
 
     FbxMemoryImage& image;

@@ -58,13 +58,33 @@ FbxMeshTriangleCollector::FbxMeshTriangleCollector(FbxMemoryImage& image, FbxMat
 
 void FbxMeshTriangleCollector::Add(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& record) {
     if (uses.size() == kLongestBatch) WriteBatch();
-    const bool isShared = mesh.GetNodeCount() > 1;
-    FbxMeshArrays& arrays = isShared ? sharedMeshes[&mesh] : singleMeshes.emplace_back();
+    Vector<FbxTransformMatrix> placements = texturePlacements.GetForNode(node);
+    FbxMeshArrays& arrays = FindArrays(mesh, placements);
     uses.push_back({&node, &record, &arrays});
     if (arrays.mesh) return;
     arrays.mesh = &mesh;
+    arrays.placements = std::move(placements);
     newMeshes.push_back(uses.back());
     cornerCount += mesh.GetPolygonVertexCount();
+}
+
+/// Answers new arrays, without a mesh, or those that nodes with these placements share. When a file asks for
+/// too many copies of a mesh, further nodes get the first.
+FbxMeshArrays& FbxMeshTriangleCollector::FindArrays(const FbxMesh& mesh,
+                                                    const Vector<FbxTransformMatrix>& placements) {
+    constexpr std::size_t kMostCopies = 64;  // all of which are compared
+    if (mesh.GetNodeCount() <= 1) return singleMeshes.emplace_back();
+    std::list<FbxMeshArrays>& known = sharedMeshes[&mesh];
+    const auto isSame = [](const FbxTransformMatrix& a, const FbxTransformMatrix& b) {
+        return a.CompareWithin(b, 0) == 0;
+    };
+    for (FbxMeshArrays& arrays : known) {
+        if (std::ranges::equal(arrays.placements, placements, isSame)) return arrays;
+    }
+    if (known.empty()) return known.emplace_back();
+    if (known.size() == kMostCopies || mesh.GetPolygonVertexCount() > copiedCornersLeft) return known.front();
+    copiedCornersLeft -= mesh.GetPolygonVertexCount();
+    return known.emplace_back();
 }
 
 void FbxMeshTriangleCollector::WriteBatch() {

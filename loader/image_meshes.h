@@ -1,14 +1,17 @@
 #pragma once
 
+#include <list>
+
 #include "loader/image_materials.h"
 #include "loader/image_mesh_arrays.h"
+#include "loader/texture_placement.h"
 
 namespace fbxkit {
 
 class FbxNode;
 
 /// Makes the vertices and triangles of an image from many meshes at once, on several threads. Nodes that show
-/// the same mesh share the arrays.
+/// the same mesh share the arrays, unless their textures lie on it differently.
 class FbxMeshTriangleCollector {
 public:
     /// The materials of the triangles go into the table, in the order of their nodes.
@@ -27,6 +30,7 @@ private:
     };
     static constexpr std::size_t kLongestBatch = 512;
 
+    FbxMeshArrays& FindArrays(const FbxMesh& mesh, const Vector<FbxTransformMatrix>& placements);
     void WriteNewMeshes();
     void EmitIndexGroups(const Use& use);
     bool ReserveIndices(const FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
@@ -34,7 +38,10 @@ private:
 
     FbxMemoryImage& image;
     FbxMaterialTable& materials;
-    HashMap<const FbxMesh*, FbxMeshArrays> sharedMeshes;
+    FbxTexturePlacements texturePlacements;
+    /// Lists with an entry for each placement of textures on the mesh.
+    HashMap<const FbxMesh*, std::list<FbxMeshArrays>> sharedMeshes;
+    int copiedCornersLeft = 1 << 21;  // that meshes may have in all entries behind the first
 
     // The batch.
     Vector<Use> uses;

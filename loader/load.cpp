@@ -14,7 +14,6 @@
 #include "fbxkit/scene/scene_box.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "loader/image_nodes.h"
-#include "loader/texture_placement.h"
 
 // What a host calls
 
@@ -149,7 +148,6 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
         FbxCopyText(settings.message, "A trimmed or damaged curved surface was left out");
         isSound = false;
     }
-    FbxPlaceTextures(*context.scene);
     ConvertNodes(*context.scene, image, settings);
     StoreBox(*context.scene, image);
     Report(settings, 1);

@@ -111,9 +111,10 @@ TEST(ColladaGeometry, PrimitivesShareElements) {
 }
 
 TEST(ColladaGeometry, CornersKeepTheAlphaOfTheirColors) {
-    const ColladaScene scene = LoadMesh(kSquare + Source("c", "1 0 0 0.5", 1, 4) + kVertices +
-                                        "<triangles count='1'>" + kVertexInput + Input("COLOR", "c", 1) +
-                                        "<p>0 0 1 0 2 0</p></triangles><tristrips count='1'/>");
+    const ColladaScene scene =
+        LoadMesh(kSquare + Source("c", "1 0 0 0.5", 1, 4) + kVertices + "<triangles count='1'>" +
+                 kVertexInput + Input("COLOR", "c", 1) +
+                 "<p>0 0 1 0 2 0</p></triangles><tristrips count='1'><p>0 1 2</p></tristrips>");
     ASSERT_TRUE(MeshOf(scene));
     EXPECT_EQ(MeshOf(scene)->GetVertexColorElement()->RequireDirectArray().Get(0).w, 0.5);
     EXPECT_THAT(scene.Notices(), ElementsAre("Warning: <tristrips> is not supported."));
@@ -223,6 +224,15 @@ TEST(ColladaGeometry, DamagedMeshes) {
         EXPECT_FALSE(MeshOf(scene));
         EXPECT_EQ(scene.Notices(), test.notices);
     }
+}
+
+TEST(ColladaGeometry, PrimitivesWithoutPolygonsLackNothing) {
+    const ColladaScene scene =
+        LoadMesh(kSquare + kVertices + "<triangles count='0'/><trifans count='0'/><triangles count='1'>" +
+                 kVertexInput + "<p>0 1 2</p></triangles>");
+    ASSERT_TRUE(MeshOf(scene));
+    EXPECT_EQ(MeshOf(scene)->CountPolygons(), 1);
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "");
 }
 
 TEST(ColladaGeometry, CountsAreNoPromise) {

@@ -101,6 +101,7 @@ TEST(ColladaNodes, TheUserHearsOfWhatIsLeftOut) {
 }
 
 TEST(ColladaNodes, WhatTheDocumentLacksIsNamed) {
+    const std::string skew = "<matrix>1 1 0 0 0 1 0 0 0 0 1 0 0 0 0 1</matrix>";
     const std::pair<std::string, std::string> cases[] = {
         {"<instance_geometry url='#box'/>", ""},
         {"<instance_geometry url='#gone'/>", "No <geometry> element with ID \"gone\" exists."},
@@ -108,7 +109,9 @@ TEST(ColladaNodes, WhatTheDocumentLacksIsNamed) {
         {"<instance_controller url='#gone'/>", "No <controller> element with ID \"gone\" exists."},
         {"<instance_node url='#gone'/>", "No <node> element with ID \"gone\" exists."},
         {"<instance_node url='b.dae#x'/>", "External file reference is not supported: \"b.dae#x\""},
-        {"<matrix>1 1 0 0 0 1 0 0 0 0 1 0 0 0 0 1</matrix>", "Node \"a\" is skewed, which is not supported."},
+        {skew + "<node id='c'><instance_geometry url='#box'/></node>",
+         "Node \"c\" is skewed, which is not supported."},
+        {skew, ""},  // nothing shows it
         {"<matrix>0 -3 0 7 -2.0001 0 0 0 0 0 4 0 0 0 0 1</matrix>", ""},
         {"<matrix>0 -3 0 7 2 0 0 0 0 0 0 0 0 0 0 1</matrix>", ""},
     };

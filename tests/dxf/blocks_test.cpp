@@ -56,7 +56,7 @@ TEST(DxfBlocks, AppearWhereTheyAreInserted) {
 
 TEST(DxfBlocks, OfOtherFilesAreReportedWhenTheyAreShown) {
     const std::string blocks =
-        Section("BLOCKS", Block("Own", kFace, "1 _ ") + Block("Other", "", "1 plans/house.dwg "));
+        Section("BLOCKS", Block("Own", kFace, "1 plans/own.dwg ") + Block("Other", "", "1 plans/house.dwg "));
     for (const bool isShown : {false, true}) {
         const Drawing drawing(blocks + Section("ENTITIES", Insert("Own") + (isShown ? Insert("Other") : "")));
         EXPECT_NE(drawing.loaded.Find<FbxNode>("Own"), nullptr);

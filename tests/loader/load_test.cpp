@@ -176,18 +176,22 @@ TEST_F(Load, SurfaceThatAsksForTooManyVerticesIsCoarser) {
     EXPECT_EQ(scene->children[0]->vertexCount, 251 * 251);
 }
 
-/// A surface of an OBJ file has its directions exchanged in the scene, which nobody must see.
+/// A surface of an OBJ file has its directions exchanged in the scene, which nobody must see, nor on a face
+/// with the same material.
 TEST_F(Load, TexturesLieOnSurfacesAsTheFileSays) {
     folder.Write("a.mtl", "newmtl a\nmap_Kd a.png\n");
     ASSERT_TRUE(LoadFile(folder.Write("a.obj",
                                       "mtllib a.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nv 1 1 0\nusemtl a\n"
+                                      "vt 0 0\nvt 1 0\nvt 0 1\nf 1/1 2/2 3/3\n"
                                       "cstype rat bspline\ndeg 1 1\nsurf 0 1 0 1 1 2 3 4\n"
                                       "parm u 0 0 1 1\nparm v 0 0 1 1\nend\n")));
-    ASSERT_GT(scene->childCount, 0);
-    const FbxMemoryNode& node = *scene->children[0];
-    ASSERT_GT(node.vertexCount, 0);
-    for (int i = 0; i < node.vertexCount; ++i)
-        EXPECT_NEAR(node.vertices[i].uv[0], node.vertices[i].position[0], 1e-6);  // u runs along x
+    ASSERT_EQ(scene->childCount, 2);
+    ASSERT_EQ(scene->children[1]->childCount, 1);
+    for (const FbxMemoryNode* node : {scene->children[0], scene->children[1]->children[0]}) {
+        ASSERT_GT(node->vertexCount, 0);
+        for (int i = 0; i < node->vertexCount; ++i)
+            EXPECT_NEAR(node->vertices[i].uv[0], node->vertices[i].position[0], 1e-6);  // u runs along x
+    }
 }
 
 TEST_F(Load, NeedsNeitherSettingsNorAPath) {

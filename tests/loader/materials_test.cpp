@@ -1,8 +1,8 @@
 #include <filesystem>
+#include <limits>
 
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
-#include "loader/texture_placement.h"
 #include "tests/loader/image_of_scene.h"
 
 namespace fbxkit {
@@ -66,7 +66,6 @@ TEST_F(ImageMaterials, TexturesMoveTheCoordinatesOfTheirPolygons) {
     SetMaterialIndices(mesh, kByPolygon, {0, 1, -1});
     AddElement<FbxLayerElementUV>(mesh, FbxLayerElement::kUV, kByControlPoint,
                                   {{1, 0}, {0, 1}, {1, 0}, {0, 0}, {4, 5}});
-    FbxPlaceTextures(scene);
 
     const FbxMemoryNode& record = Convert()[0];
     std::vector<std::vector<double>> uvs;
@@ -80,6 +79,27 @@ TEST_F(ImageMaterials, TexturesMoveTheCoordinatesOfTheirPolygons) {
     EXPECT_THAT(uvs, ElementsAre(UV{0.5, 2}, UV{-2.5, 0}, UV{0.5, 2},  // scaled, then turned, then shifted
                                  UV{1, 0}, UV{0, 1}, UV{0, 0},         // exchanged
                                  UV{1, 0}, UV{0, 0}, UV{4, 5}));
+}
+
+TEST_F(ImageMaterials, NodesThatShareAMeshHaveTheCoordinatesOfTheirOwnTextures) {
+    constexpr double kNoNumber = std::numeric_limits<double>::quiet_NaN();
+    std::vector<FbxNode*> nodes;
+    for (const double scaling : {1.0, 3.0, 3.0, 0.0, kNoNumber}) {
+        nodes.push_back(&AddNode(""));
+        FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
+        texture->Scaling().Set({scaling, 1, 1});
+        AddMaterial({nodes.back()}).DiffuseColor().ConnectSrcObject(texture);
+    }
+    FbxMesh& mesh = AddRibbon(*nodes[0], 1);
+    AddElement<FbxLayerElementUV>(mesh, FbxLayerElement::kUV, kByControlPoint, {{0, 0}, {1, 0}, {0, 1}});
+    for (FbxNode* node : nodes) node->AddNodeAttribute(&mesh);
+
+    const std::span<const FbxMemoryNode> records = Convert();
+    std::vector<double> us;
+    for (const FbxMemoryNode& record : records) us.push_back(record.vertices[1].uv[0]);
+    EXPECT_THAT(us, ElementsAre(1, 3, 3, 1, 1)) << "a scaling of 0 or none is no scaling";
+    EXPECT_EQ(records[1].vertices, records[2].vertices);
+    EXPECT_EQ(records[0].vertices, records[3].vertices);
 }
 
 TEST_F(ImageMaterials, OneIndexForAllReachesEveryPolygon) {

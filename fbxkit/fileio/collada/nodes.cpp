@@ -114,9 +114,10 @@ bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
         return false;
     }
     FbxNode* const node = CreateNode(element);
-    FbxColladaImportTransform(context, element, *node);
+    const bool isExact = FbxColladaImportTransform(context, element, *node);
+    const bool isSkewed = !isExact || (!openNodes.empty() && openNodes.back().isSkewed);
     openNodes.push_back({element, *FbxColladaChildren(element).begin(), FbxXmlFindChild(element, "lookat"),
-                         node, index.GetCount(), CountContents(element) == 1, copiedItem});
+                         node, index.GetCount(), CountContents(element) == 1, isSkewed, copiedItem});
     return true;
 }
 
@@ -202,6 +203,10 @@ void FbxColladaNodeImport::DropWhenUnused(FbxNode& node) {
 
 void FbxColladaNodeImport::AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries) {
     if (geometries.empty()) return;
+    if (openNodes.back().isSkewed) {
+        context.ReportMissingContent("Node \"", FbxXmlGetAttributeText(openNodes.back().element, "id"),
+                                     "\" is skewed, which is not supported.");
+    }
     node.SetName(geometries.front()->GetName());
     for (FbxGeometry* geometry : geometries) node.AddNodeAttribute(geometry);
 }

@@ -42,6 +42,7 @@ private:
         FbxNode* node;
         std::size_t firstBelow;                // number in the index
         bool hasOneContent;                    // only one thing to show, and nothing below it
+        bool isSkewed;                         // or one above it, which the scene can't show
         FbxColladaItem* copiedItem = nullptr;  // when an "instance_node" asked for it
     };
     struct ChildKind;
@@ -72,7 +73,7 @@ private:
 
     /// The innermost open node or, when that has an attribute already, a new node below it.
     FbxNode& RequireFreeNode();
-    static void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries);
+    void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries);
     void DropWhenUnused(FbxNode& node);
     /// Adds an attribute in a node of its own that is turned, for attributes that point elsewhere than those
     /// of a document.

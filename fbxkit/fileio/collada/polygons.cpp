@@ -49,6 +49,11 @@ bool IsPrimitive(const _xmlNode* element) {
     return std::ranges::find(kNames, FbxColladaGetName(element)) != std::end(kNames);
 }
 
+/// Whether a primitive has no polygons. Some files have such primitives for materials that nothing uses.
+bool IsEmpty(const _xmlNode* primitive) {
+    return !FbxXmlFindChild(primitive, "p") && !FbxXmlFindChild(primitive, "ph");
+}
+
 /// Collects the polygons of all primitives of a mesh: "triangles", "polylist" and "polygons".
 class PolygonImport {
 public:
@@ -60,7 +65,8 @@ public:
                 primitives.push_back(child);
             } else if (FbxXmlNameIs(child, "source")) {
                 sources.emplace(FbxXmlGetAttributeText(child, "id"), child);
-            } else if (FbxXmlNameIs(child, "tristrips") || FbxXmlNameIs(child, "trifans")) {
+            } else if ((FbxXmlNameIs(child, "tristrips") || FbxXmlNameIs(child, "trifans")) &&
+                       !IsEmpty(child)) {
                 context.ReportMissingContent('<', FbxColladaGetName(child), "> is not supported.");
             }
         }
@@ -68,6 +74,7 @@ public:
 
     bool Import() {
         if (primitives.empty()) return true;
+        std::erase_if(primitives, IsEmpty);
         FindSharedSemantics();
         for (const _xmlNode* primitive : primitives) {
             if (!ImportPrimitive(primitive)) return false;

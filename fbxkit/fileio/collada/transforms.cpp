@@ -204,12 +204,13 @@ public:
             if (ReadStep(child, step)) {
                 steps.push_back(std::move(step));
             } else if (FbxXmlNameIs(child, "skew") || FbxXmlNameIs(child, "perspective")) {
-                context.ReportMissingContent('<', FbxColladaGetName(child), "> is not supported.");
+                context.ReportWarning('<', FbxColladaGetName(child), "> is not supported.");
+                isExact = false;
             }
         }
     }
 
-    void Import() {
+    bool Import() {
         constexpr std::int32_t kRSrs = 1;
         node.SetInheritType(kRSrs);
         if (IsPattern()) {
@@ -223,6 +224,7 @@ public:
         }
         context.animations.AnimateProperty(node.Visibility(), id + "/visibility");
         node.UpdatePivotProperties();
+        return isExact;
     }
 
 private:
@@ -239,6 +241,7 @@ private:
     const FbxUtf8String id;
     Vector<Step> steps;
     FbxVec4 curveOffsets;  // what the other element adds to the curves of the translation
+    bool isExact = true;
 };
 
 /// Whether the steps make up the parts of a node's transform, each in its place. Those that do nothing can
@@ -377,8 +380,7 @@ void TransformImport::Bake() {
     node.LclRotation().Set({rotation.x, rotation.y, rotation.z});
     node.LclScaling().Set({scaling.x, scaling.y, scaling.z});
     node.SetRotationActiveFlag(true);
-    if (IsSkewed(total, {translation, rotation, scaling}))
-        context.ReportMissingContent("Node \"", id, "\" is skewed, which is not supported.");
+    if (IsSkewed(total, {translation, rotation, scaling})) isExact = false;
 
     const auto isMatrix = [](const Step& step) { return FbxXmlNameIs(step.element, "matrix"); };
     if (std::ranges::none_of(steps, isMatrix)) return;
@@ -390,8 +392,8 @@ void TransformImport::Bake() {
 
 }  // namespace
 
-void FbxColladaImportTransform(FbxColladaContext& context, const _xmlNode* element, FbxNode& node) {
-    TransformImport(context, element, node).Import();
+bool FbxColladaImportTransform(FbxColladaContext& context, const _xmlNode* element, FbxNode& node) {
+    return TransformImport(context, element, node).Import();
 }
 
 }  // namespace fbxkit

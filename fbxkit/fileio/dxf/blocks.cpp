@@ -80,7 +80,7 @@ void FbxDxfBlocks::Insert(const FbxDxfInsert& insert, FbxNode& parent) {
     for (std::size_t i = 0; i < instances.size(); ++i) {
         Block* const block = Find(instances[i].insert.blockName);
         instances[i].block = block;
-        if (block && otherFile.empty()) otherFile = block->otherFile;
+        if (block && !block->isWhole && otherFile.empty()) otherFile = block->otherFile;
         if (!block || !block->isWhole) continue;
         if (IsInsideItself(instances, instances[i])) {
             hasLeftOut = true;

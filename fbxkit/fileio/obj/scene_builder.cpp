@@ -12,6 +12,7 @@
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
+#include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/material_converter.h"
 
 namespace fbxkit {
@@ -223,6 +224,16 @@ bool FbxObjSceneBuilder::SelectMaterial(std::string_view text) {
 
 // Free-form surfaces
 
+/// The current material with a texture of its own: that of a surface has its directions exchanged, which
+/// would show on faces with the same material.
+const FbxObjLook& FbxObjSceneBuilder::RequireSurfaceLook() {
+    const FbxObjLook& ofFaces = looks[currentLook];
+    if (!ofFaces.texture) return ofFaces;
+    const auto [known, isNew] = surfaceLooks.try_emplace(currentLook);
+    if (isNew) known->second = libraries.ReadMaterial(ofFaces.texture->GetName());
+    return known->second;
+}
+
 bool FbxObjSceneBuilder::ReadBasis(std::string_view text) {
     using enum FbxObjSurfaceForm::Basis;
     constexpr std::string_view kOtherBases[] = {"bmatrix", "bezier", "cardinal", "taylor"};
@@ -267,7 +278,7 @@ bool FbxObjSceneBuilder::ReadSurface(std::string_view text) {
     }
 
     FbxNode* const node = CreateNode(groupName);
-    if (FbxNurbs* const nurbs = surface.BuildNurbs(*node, looks[currentLook])) {
+    if (FbxNurbs* const nurbs = surface.BuildNurbs(*node, RequireSurfaceLook())) {
         node->SetNodeAttribute(nurbs);
         scene.GetRootNode()->AddChildNode(node);
     } else {

@@ -53,6 +53,7 @@ private:
     bool ReadDegrees(std::string_view text);
     bool SkipCurve(std::string_view);
     bool ReadSurface(std::string_view text);
+    const FbxObjLook& RequireSurfaceLook();
 
     bool ReadCorner(std::string_view text, FbxObjCorner& corner) const;
 
@@ -82,6 +83,7 @@ private:
     FbxObjMaterialLibraries libraries;
     Vector<FbxObjLook> looks{{}};
     HashMap<FbxUtf8String, std::int32_t> looksOfMaterials;
+    HashMap<std::int32_t, FbxObjLook> surfaceLooks;  // by the looks of faces
     std::int32_t currentLook = FbxObjMeshBuilder::kNoLook;
 
     FbxObjSurfaceForm surfaceForm;
