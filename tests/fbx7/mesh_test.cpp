@@ -42,6 +42,61 @@ TEST(Fbx7Mesh, HasItsPointsPolygonsAndEdgesInEveryEncoding) {
     }
 }
 
+std::span<const double> NumbersOf(const FbxLayerDataArray& values) {
+    const std::span<const FbxVec4> vectors = values.View<FbxVec4>();
+    return {reinterpret_cast<const double*>(vectors.data()), 4 * vectors.size()};
+}
+
+/// A mesh so large that several threads unpack its arrays, with a normal for each point.
+test::FbxField LargeMesh(int id) {
+    constexpr int kPointCount = 150'000;
+    Doubles points, normals;
+    Ints corners;
+    for (int i = 0; i < 3 * kPointCount; ++i) {
+        points.push_back(i * id % 1009);
+        normals.push_back(i * id % 1013);
+    }
+    for (int i = 0; i < kPointCount; ++i) corners.push_back(i % 3 == 2 ? ~i : i);
+    return SceneObject(
+        "Geometry", id, "Part_" + std::to_string(id), "Mesh",
+        {{"Vertices", {points}},
+         {"PolygonVertexIndex", {corners}},
+         {"LayerElementNormal",
+          {0},
+          {{"MappingInformationType", {"ByVertice"}},
+           {"ReferenceInformationType", {"Direct"}},
+           {"Normals", {normals}}}},
+         {"Layer", {0}, {{"LayerElement", {}, {{"Type", {"LayerElementNormal"}}, {"TypedIndex", {0}}}}}}});
+}
+
+TEST(Fbx7Mesh, LargeOnesAreReadAheadAndLoseOnlyWhatIsDamaged) {
+    const std::vector<test::FbxField> fields = SceneFields({LargeMesh(1), LargeMesh(2), LargeMesh(3)});
+    const LoadedScene plain(fields, {.deflatesArrays = false});
+    std::vector<std::byte> packed = test::WriteFbxFile(fields);
+    constexpr std::string_view kName = "\aNormals";
+    const char* const text = reinterpret_cast<const char*>(packed.data());
+    const std::size_t lastNormals = std::string_view(text, packed.size()).rfind(kName);
+    packed.at(lastNormals + 1000) ^= std::byte{0x55};
+    const LoadedScene loaded(std::move(packed));
+
+    ASSERT_TRUE(plain.isRead && loaded.isRead);
+    EXPECT_EQ(loaded.Message(), "[LayerElement] Bad number of elements in array (Normals)");
+    for (const char* name : {"Part_1", "Part_2", "Part_3"}) {
+        SCOPED_TRACE(name);
+        FbxMesh& expected = *plain.Find<FbxMesh>(name);
+        FbxMesh& mesh = *loaded.Find<FbxMesh>(name);
+        EXPECT_TRUE(std::ranges::equal(NumbersOf(mesh.GetControlPointArray()),
+                                       NumbersOf(expected.GetControlPointArray())));
+        EXPECT_TRUE(std::ranges::equal(mesh.GetPolygonVertices(), expected.GetPolygonVertices()));
+        const auto& normals = *mesh.GetLayer(0)->GetNormals()->directArray;
+        const auto& expectedNormals = *expected.GetLayer(0)->GetNormals()->directArray;
+        const bool isDamaged = name == std::string_view("Part_3");
+        EXPECT_EQ(expectedNormals.GetCount(), 150'000);
+        EXPECT_TRUE(isDamaged ? normals.IsEmpty()
+                              : std::ranges::equal(NumbersOf(normals), NumbersOf(expectedNormals)));
+    }
+}
+
 TEST(Fbx7Mesh, KeepsBadCornersAndTellsTheHost) {
     for (const int corner : {4, ~4, -2147483647 - 1}) {
         SCOPED_TRACE(corner);

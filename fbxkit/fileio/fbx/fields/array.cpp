@@ -70,6 +70,12 @@ std::size_t FbxGetElementSize(char typeCode) {
     }
 }
 
+void FbxSpreadPoints(FbxVec4* points, std::size_t count) {
+    // Point i is written behind coordinate 3 * i at the latest, never before it is read.
+    const double* next = points ? points->AsDoubles() + count : nullptr;
+    for (std::size_t i = 0; i < count; ++i, next += 3) points[i] = {next[0], next[1], next[2], 0};
+}
+
 FbxFieldArray::FbxFieldArray(const FbxFieldValue& value, char typeCode, FbxTextPieces block)
     : isText(value.typeCode == FbxFieldValue::kText), isBigEndian(value.isBigEndian), text(block) {
     const bool isArray = isText ? value.IsTextArray() : value.typeCode == typeCode;
@@ -117,6 +123,12 @@ bool FbxFieldArray::Read(FbxInflater& inflater, void* elements, std::size_t want
     Vector<std::byte> all(count * elementSize);
     if (wanted > count || !ReadAll(inflater, all.data())) return false;
     std::copy_n(all.data(), wanted * elementSize, static_cast<std::byte*>(elements));
+    return true;
+}
+
+bool FbxFieldArray::ReadPoints(FbxInflater& inflater, FbxVec4* points, std::size_t count) const {
+    if (count == 0 || !Read(inflater, points->AsDoubles() + count, 3 * count)) return false;
+    FbxSpreadPoints(points, count);
     return true;
 }
 

@@ -6,6 +6,7 @@
 
 #include "fbxkit/fileio/fbx/fields/stored_text.h"
 #include "fbxkit/fileio/fbx/fields/values.h"
+#include "fbxkit/mathematics/vectors.h"
 
 struct libdeflate_decompressor;
 
@@ -45,6 +46,8 @@ public:
     std::int64_t GetUnpackedSize() const;
     /// Reads the first `wanted` elements. False for a damaged array, and for one with fewer elements.
     bool Read(FbxInflater& inflater, void* elements, std::size_t wanted) const;
+    /// Reads points of three elements each; their w is 0. False for an array that Read refuses.
+    bool ReadPoints(FbxInflater& inflater, FbxVec4* points, std::size_t count) const;
 
 private:
     bool ReadAll(FbxInflater& inflater, void* elements) const;
@@ -63,5 +66,8 @@ private:
 
 /// The size of an array element of this type code.
 std::size_t FbxGetElementSize(char typeCode);
+
+/// Makes points of their coordinates, which fill the last three quarters of the points' own memory.
+void FbxSpreadPoints(FbxVec4* points, std::size_t count);
 
 }  // namespace fbxkit

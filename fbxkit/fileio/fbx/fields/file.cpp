@@ -324,12 +324,9 @@ bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
 }
 
 bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {
-    // The coordinates go to the end of the points' own memory and spread from there:
-    // point i is written behind coordinate 3 * i at the latest, never before it is read.
-    double* const values = points ? points->AsDoubles() : nullptr;
-    const double* next = values + count;
-    if (!TakeArray('d', values + count, 3 * count)) return false;
-    for (std::size_t i = 0; i < count; ++i, next += 3) points[i] = {next[0], next[1], next[2], 0};
+    double* const coordinates = points ? points->AsDoubles() + count : nullptr;
+    if (!TakeArray('d', coordinates, 3 * count)) return false;
+    FbxSpreadPoints(points, count);
     return true;
 }
 

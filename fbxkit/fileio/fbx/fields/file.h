@@ -30,6 +30,7 @@
 ///     text             the syntax of text files; stored_text keeps such a file in memory
 ///     values           one value, and the values of a field; base64 for bytes in text files
 ///     array            a packed array; array_element lists the C++ types that arrays read as
+///     arrays_ahead     arrays that several threads unpack together
 ///     scope            the fields of one block; scope_stack holds the blocks around the place that is read
 ///     block_arena      memory for what was read in a block
 ///     opening.cpp      the part of this class that opens files
@@ -48,6 +49,7 @@
 
 #include "fbxkit/fileio/fbx/fields/array.h"
 #include "fbxkit/fileio/fbx/fields/array_element.h"
+#include "fbxkit/fileio/fbx/fields/arrays_ahead.h"
 #include "fbxkit/fileio/fbx/fields/media.h"
 #include "fbxkit/fileio/fbx/fields/scope_stack.h"
 #include "fbxkit/fileio/fbx/fields/section_trailer.h"
@@ -272,6 +274,21 @@ public:
     template <class T>
     Vector<T> ReadListField(std::string_view name);
 
+    // --- Reading ahead -----------------------------------------------------------
+    // Unpacking takes most of the time that a large file needs. Whoever knows which arrays will be read can
+    // have several threads unpack them first. Readers then get them from the calls above, as ever.
+
+    /// The size of the open field's block in bytes, when they stay in memory until the current block is left;
+    /// else 0. Arrays of such a block can be planned.
+    std::int64_t GetLoadedBlockSize() const { return Scope().GetLoadedBlockSize(); }
+    /// Plans to read the first value of the next field of the name into a container of this type. Containers
+    /// of FbxVec4 are for NextPointsInto, all others for NextArrayInto.
+    template <FbxFieldContainer Container>
+    void PlanArrayField(std::string_view name);
+    void ReadPlannedArrays() { arraysAhead.Read(); }
+    /// Forgets the planned arrays. To be called before the block is left that holds their bytes in memory.
+    void DropPlannedArrays() { arraysAhead.Clear(); }
+
     // --- Embedded media ----------------------------------------------------------
 
     /// Where embedded files go.
@@ -332,6 +349,9 @@ private:
     // Takes the array and writes its first scalars, all or none.
     bool TakeArray(char typeCode, void* scalars, std::size_t count);
     bool TakePoints(FbxVec4* points, std::size_t count);
+    // Takes the array when it was read ahead.
+    template <FbxFieldContainer Container>
+    bool TakeReadArray(Container& items);
 
     static constexpr int kVersionOfNoFile = 7700;
 
@@ -339,6 +359,7 @@ private:
     FbxFieldSource source;
     FbxScopeStack scopes{source};
     FbxInflater inflater;
+    FbxArraysAhead arraysAhead;
     std::int64_t unpackedSizeLeft = 0;  // bytes that arrays may still unpack
     int unreadableArrayCount = 0;
 
@@ -411,8 +432,31 @@ bool FbxFieldFile::ForEachBlock(std::string_view name, Visit&& visit) {
 }
 
 template <FbxFieldContainer Container>
+void FbxFieldFile::PlanArrayField(std::string_view name) {
+    if (!OpenField(name)) return;
+    const FbxFieldArray array = PeekArray(FbxFieldElement<FbxFieldContainerItem<Container>>::typeCode);
+    if (array.GetUnpackedSize() > 0 && array.GetUnpackedSize() <= unpackedSizeLeft) {
+        unpackedSizeLeft -= array.GetUnpackedSize();
+        arraysAhead.Plan<Container>(NextValue().bytes.data(), array);
+    }
+    CloseField();
+}
+
+template <FbxFieldContainer Container>
+bool FbxFieldFile::TakeReadArray(Container& items) {
+    if (arraysAhead.IsEmpty() || !arraysAhead.Take(Scope().GetValues().Peek().bytes.data(), items))
+        return false;
+    NextValue();
+    if (items.size() == 0) ++unreadableArrayCount;  // only arrays with elements are planned
+    return true;
+}
+
+template <FbxFieldContainer Container>
 bool FbxFieldFile::NextArrayInto(Container& items) {
     using Element = FbxFieldElement<FbxFieldContainerItem<Container>>;
+    if constexpr (!std::is_same_v<FbxFieldContainerItem<Container>, FbxVec4>) {
+        if (TakeReadArray(items)) return items.size() != 0;
+    }
     const std::size_t count = PeekArrayLength(Element::typeCode) / Element::componentCount;
     FbxResizeContainer(items, count);
     if (!TakeArray(Element::typeCode, items.data(), count * Element::componentCount))
@@ -422,6 +466,7 @@ bool FbxFieldFile::NextArrayInto(Container& items) {
 
 template <FbxFieldContainer Container>
 bool FbxFieldFile::NextPointsInto(Container& points) {
+    if (TakeReadArray(points)) return points.size() != 0;
     FbxResizeContainer(points, PeekArrayLength('d') / 3);
     if (!TakePoints(points.data(), points.size())) FbxResizeContainer(points, 0);
     return points.size() != 0;

@@ -88,6 +88,12 @@ public:
     FbxFieldRange GetBlock() const {
         return openRecord == kNone ? FbxFieldRange() : records[openRecord].block;
     }
+    /// The size of the open field's block when this block holds its bytes in memory; 0 for text files.
+    std::int64_t GetLoadedBlockSize() const {
+        const FbxFieldRange block = GetBlock();
+        const bool isLoaded = bytes != nullptr && source->isBinary && loaded.Contains(block);
+        return isLoaded ? block.GetSize() : 0;
+    }
     /// The nested fields of the open field as a text file has them.
     FbxTextPieces GetBlockText() const;
     Place GetPlace() const { return openPlace; }

@@ -70,6 +70,24 @@ bool ReadMeshFields(FbxReadEngine& engine, FbxMesh& mesh) {
     return true;
 }
 
+void PlanMeshArrays(FbxReadEngine& engine) {
+    using Points = FbxLayerArray<FbxVec4>;
+    using Indices = FbxLayerArray<std::int32_t>;
+    FbxFieldFile& file = engine.file;
+    file.PlanArrayField<Points>("Vertices");
+    file.PlanArrayField<Vector<std::int32_t>>("PolygonVertexIndex");
+    if (engine.options.normals) {
+        file.ForEachBlock("LayerElementNormal", [&] {
+            file.PlanArrayField<Points>("Normals");
+            file.PlanArrayField<Indices>("NormalsIndex");
+        });
+    }
+    file.ForEachBlock("LayerElementUV", [&] {
+        file.PlanArrayField<FbxLayerArray<FbxVec2>>("UV");
+        file.PlanArrayField<Indices>("UVIndex");
+    });
+}
+
 bool ReadSubDiv(FbxReadEngine& engine, FbxSubDiv& subDiv) {
     constexpr int kFirstMode = 0;
     constexpr int kSecondMode = 3;

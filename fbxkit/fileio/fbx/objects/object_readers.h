@@ -36,6 +36,8 @@ bool ReadMesh(FbxReadEngine& engine, FbxMesh& mesh);
 /// Reads all of a mesh but its properties. Before version 7 the mesh stands in the block of its model, and
 /// the properties there are those of the model.
 bool ReadMeshFields(FbxReadEngine& engine, FbxMesh& mesh);
+/// Plans to read the large arrays of the mesh in the current block; see FbxFieldFile::PlanArrayField.
+void PlanMeshArrays(FbxReadEngine& engine);
 bool ReadSubDiv(FbxReadEngine& engine, FbxSubDiv& subDiv);
 
 // surfaces.cpp

@@ -260,12 +260,35 @@ std::string_view ReadEntry(Engine& engine, std::string_view typeName,
     return entry.name;
 }
 
+/// Reads the arrays of the large meshes in the current block on several threads, for ReadMesh to find.
+void ReadMeshArraysAhead(Engine& engine) {
+    constexpr std::int64_t kLeastSize = 1 << 16;
+    FbxFieldFile& file = engine.file;
+    file.ForEachField("Geometry", [&] {
+        if (file.GetLoadedBlockSize() < kLeastSize) return;
+        file.NextInt64();
+        file.NextString();
+        if (file.NextString() != "Mesh") return;
+        if (const FbxFieldBlock block(file); block) PlanMeshArrays(engine);
+    });
+    file.RewindScope();
+    file.ReadPlannedArrays();
+}
+
+/// Forgets the arrays that were read ahead, before their block is left.
+struct ArrayDropper {
+    FbxFieldFile& file;
+    ~ArrayDropper() { file.DropPlannedArrays(); }
+};
+
 }  // namespace
 
 bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references) {
     const FbxFieldBlock section(engine.file, "Objects");
     if (!section) return true;
+    const ArrayDropper dropper{engine.file};
+    ReadMeshArraysAhead(engine);
     AddTypesOfObjects(engine.file, types);
     std::ranges::stable_sort(types, {}, [](const FbxUtf8String& type) { return RankOf(type); });
     return ReadEntries(engine, types,
