@@ -28,7 +28,7 @@ struct Terrain {
         }
     }
 
-    /// As the fields of a mesh.
+    /// The fields that an FBX file has for the mesh.
     std::vector<test::FbxField> ToFields() const {
         const auto element = [](const char* type, const char* reference, std::vector<test::FbxField> arrays) {
             test::FbxField field = {type,

@@ -215,7 +215,7 @@ FbxField OldProperties(std::vector<FbxField> properties) {
     return {"Properties60", {}, std::move(properties)};
 }
 
-/// Of a model called "Model::Body".
+/// A take of version 6 that moves "Model::Body".
 FbxField OldTakes() {
     const FbxField keys = {"Key",
                            {std::int64_t{0}, 1.0, 'U', 's', 0.5, 0.25, 'a', 0.3, 0.3,  //

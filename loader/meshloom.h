@@ -71,7 +71,7 @@ struct MESHLOOM_API FbxIOSetting {
 };
 
 // What a load gives: the meshes of the scene as they stand, without animation, lights and cameras. All of it
-// is read-only and lives until freeFbxMemory. Nodes that show the same mesh share their vertices and indices.
+// is read-only and lives until freeFbxMemory. Nodes that show the same mesh can share vertices and indices.
 
 struct FbxMemoryVertex {
     double position[3];  // in the space of the mesh

@@ -69,6 +69,7 @@ bool awCache::OpenForRead(std::string_view path) {
     stem = FbxPathChangeExtension(FbxPathGetFull(path), "");
     if (!description.Read(path)) return false;
     KeepFirstOfEachName();
+    channelsOfFile = description.channels;
     return description.type == FbxAwCacheXmlDescription::CacheType::kOneFilePerFrame ||
            awCacheFileIffIO().Open(BuildDataFileName());
 }
@@ -202,6 +203,8 @@ void awCache::AddSample(std::int32_t channel, std::int32_t time, awCacheValues v
 }
 
 void awCache::DropSamples() {
+    description.channels = channelsOfFile;
+    hasSampleTimes = false;
     const std::lock_guard lock(samplesLock);
     samples.Clear();
 }

@@ -41,7 +41,7 @@ public:
     /// when there is none. Several threads may call this, each with its file.
     std::shared_ptr<const awCacheValues> LoadSample(std::int32_t channel, std::int32_t time,
                                                     awCacheFileIffIO& file);
-    /// Takes all samples out of memory, also those that were added.
+    /// Takes all samples out of memory. Those that were added are gone.
     void DropSamples();
 
 private:
@@ -58,6 +58,7 @@ private:
 
     FbxUtf8String stem;  // of the names of all its files
     FbxAwCacheXmlDescription description;
+    Vector<awCacheChannel> channelsOfFile;  // without the times of samples
     HashMap<FbxUtf8String, std::int32_t> channelsByName;
     bool hasSampleTimes = false;
     awCacheFileIffIO dataFile;  // that the samples are read from

@@ -129,7 +129,7 @@ private:
 
     bool ConnectSources(const FbxPropertyRef& property, FbxPropertyRef counterpart, int policy) const {
         bool isComplete = true;
-        std::set<FbxPropertyRef> connected;  // here; more of them are repetitions, as of a node's materials
+        std::set<FbxPropertyRef> connected;  // so far; a node can have a material several times
         for (int i = 0; i < property.GetSrcCount(); ++i) {
             const FbxPropertyRef source = property.GetSrc(i);
             const FbxObject* const owner = source.GetOwner();

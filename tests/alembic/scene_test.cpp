@@ -90,13 +90,13 @@ TEST(AlembicScene, TransformsPassOnUnevenScales) {
 }
 
 TEST(AlembicScene, SurfacesOfOtherKindsAreReported) {
-    for (const char* schema : {"AbcGeom_SubD_v1", "AbcGeom_NuPatch_v2", "AbcGeom_Curve_v2"}) {
+    constexpr const char* kText = "Subdivision surfaces and NURBS patches can't be read";
+    const std::pair<const char*, const char*> cases[] = {
+        {"AbcGeom_SubD_v1", kText}, {"AbcGeom_NuPatch_v2", kText}, {"AbcGeom_Curve_v2", ""}};
+    for (const auto& [schema, text] : cases) {
         const Archive archive({ArchiveObject{"other", Schema(schema)}, Mesh("mesh", Quad())});
         EXPECT_TRUE(archive.loaded.Find<FbxNode>("mesh")->GetMesh());
-        EXPECT_EQ(archive.loaded.importer->GetMissingContent(),
-                  std::string_view(schema).find("Curve") != std::string_view::npos
-                      ? ""
-                      : "Subdivision surfaces and NURBS patches can't be read");
+        EXPECT_EQ(archive.loaded.importer->GetMissingContent(), text) << schema;
     }
 }
 

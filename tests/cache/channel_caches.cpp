@@ -224,6 +224,9 @@ TEST(ChannelCaches, AreReadAsTheyWereWritten) {
             cache.AddSample(3, 100, Vector<std::int32_t>{5});
             EXPECT_TRUE(cache.Evaluate(3, 120, values));
             EXPECT_EQ(values, awCacheValues(Vector<std::int32_t>{5}));
+            cache.DropSamples();
+            EXPECT_TRUE(cache.Evaluate(3, 100, values));
+            EXPECT_EQ(values, awCacheValues(Vector<std::int32_t>{-1, 70000}));
         }
     }
 }

@@ -92,7 +92,7 @@ TEST_F(DeepAxes, SphericAnglesStaySpheric) {
                change.Product(spheric.AnglesToMatrix(angles)).Product(change.Transposed()));
 }
 
-/// They have no geometry that would turn with them.
+/// Cameras and lights have no geometry that would turn with them.
 TEST_F(DeepAxes, CamerasAndLightsLookWhereTheyDid) {
     for (const FbxAxisConvention& target : {kZUp, kYUpLeftHanded}) {
         scene.Clear();

@@ -40,7 +40,7 @@ protected:
         added->LclRotation().Set(rotation);
         return added;
     }
-    /// Its link was at the origin when the points were bound.
+    /// Adds a cluster whose link was at the origin when the points were bound.
     FbxCluster* AddCluster(FbxNode* link, double weight, Mode mode = Mode::kNormalize) {
         FbxCluster* cluster = FbxCluster::CreateInContainer(scene, "");
         cluster->SetMode(mode);

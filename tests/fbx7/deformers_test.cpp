@@ -131,7 +131,7 @@ struct ShapeScene {
     }
 };
 
-/// As the shape's element has them: one for each point, or one for each corner.
+/// The z of all normals of a shape: one for each point, or one for each corner.
 std::vector<double> NormalLengthsAlongZ(const FbxShape& shape) {
     std::vector<double> lengths;
     for (const FbxVec4& normal : *shape.GetNormalsDirectArray()) lengths.push_back(normal.z);

@@ -168,41 +168,6 @@ TEST(Fbx7Scene, OptionsLeaveObjectsOut) {
     }
 }
 
-TEST(Fbx7Scene, TellsOfTheFileBeforeItIsRead) {
-    const FbxField settings = {"GlobalSettings",
-                               {},
-                               {Properties({{"P", {"UnitScaleFactor", "double", "Number", "", 2.54}},
-                                            {"P", {"UpAxis", "int", "Integer", "", 2}},
-                                            {"P", {"FrontAxis", "int", "Integer", "", 1}},
-                                            {"P", {"TimeMode", "enum", "", "", 11}}})}};
-    for (const int version : {7000, 7100}) {  // at first, they were among the objects
-        SCOPED_TRACE(version);
-        const bool isObject = version == 7000;
-        const std::vector<std::byte> bytes =
-            test::WriteFbxFile({isObject ? FbxField{"Objects", {}, {settings}} : settings,
-                                {"Definitions", {}, {{"ObjectType", {"Model"}, {{"Count", {3}}}}}},
-                                {"Model", {"Model::Cube"}}},
-                               {.version = version});
-        const auto manager = FbxCreateKitManager();
-        auto* importer = FbxImporter::Create(manager.get(), "");
-        importer->SetReadGlobalSettingsOnOpen(true);
-        Owned<FbxMemoryStream> file = MakeOwned<FbxMemoryStream>();
-        file->Open(bytes);
-        ASSERT_TRUE(importer->InitializeFromFileObject(std::move(file), &importer->GetIOSettings()));
-        const FbxFileFacts& facts = importer->GetFileFacts();
-        EXPECT_EQ(facts.unit.GetScaleFactor(), 2.54);
-        EXPECT_EQ(facts.axis.upAxis, 2);
-        EXPECT_EQ(facts.timeMode, 11);
-        FbxUtf8String name;
-        std::int32_t count = 0;
-        ASSERT_TRUE(facts.contentCounts.GetAt(0, name, count));
-        EXPECT_EQ(name, "Model");
-        EXPECT_EQ(count, 3);
-        ASSERT_TRUE(importer->PrepareImportOptions());
-        EXPECT_EQ(importer->GetIOSettings().ReadInt("Import|AdvOptGrp|FileFormat|Fbx|Model_Count", 0), 1);
-    }
-}
-
 TEST(Fbx7Scene, TellsOfPluginsThatAreMissing) {
     const LoadedScene loaded(
         SceneFields({SceneObject("PluginParameters", 1, "Hair", "2.1")}), {},
@@ -249,36 +214,40 @@ TEST(Fbx7Scene, PluginsTakePartInTheRead) {
 }
 
 TEST(Fbx7Scene, IsSummedUpOnceTheFileIsOpen) {
-    const std::vector<FbxField> settings = {
-        Properties({{"P", {"UpAxis", "int", "Integer", "", 2}},
-                    {"P", {"FrontAxis", "int", "Integer", "", 1}},
-                    {"P", {"FrontAxisSign", "int", "Integer", "", -1}},
-                    {"P", {"UnitScaleFactor", "double", "Number", "", 2.54}},
-                    {"P", {"TimeMode", "enum", "", "", 11}}})};
+    const FbxField settings = {"GlobalSettings",
+                               {},
+                               {Properties({{"P", {"UpAxis", "int", "Integer", "", 2}},
+                                            {"P", {"FrontAxis", "int", "Integer", "", 1}},
+                                            {"P", {"FrontAxisSign", "int", "Integer", "", -1}},
+                                            {"P", {"UnitScaleFactor", "double", "Number", "", 2.54}},
+                                            {"P", {"TimeMode", "enum", "", "", 11}}})}};
     const FbxField camera = {"CurrentCameraResolution",
                              {},
                              {{"CameraName", {"Shot"}},
                               {"CameraResolutionMode", {"Fixed"}},
                               {"CameraResolutionW", {1920.0}},
                               {"CameraResolutionH", {1080.0}}}};
-    const std::vector<FbxField> fields = {
-        {"GlobalSettings", {}, settings},
-        {"Definitions",
-         {},
-         {{"ObjectType", {"Model"}, {{"Count", {2}}}}, {"ObjectType", {"Material"}, {{"Count", {1}}}}}},
-        {"Objects", {}, {SceneObject("Model", 1, "Cube")}},
-        {"Connections", {}, {Link("OO", 1, 0)}},
-    };
-    for (test::FbxWriteOptions options : test::kEveryFbxEncoding) {
+    std::vector<test::FbxWriteOptions> encodings = test::kEveryFbxEncoding;
+    encodings.push_back({.name = "7.0", .version = 7000});
+    for (test::FbxWriteOptions& options : encodings) {
         SCOPED_TRACE(options.name);
         options.headerFields = {camera};
+        std::vector<FbxField> objects = {SceneObject("Model", 1, "Cube")};
+        std::vector<FbxField> fields = {
+            {"Definitions",
+             {},
+             {{"ObjectType", {"Model"}, {{"Count", {2}}}}, {"ObjectType", {"Material"}, {{"Count", {1}}}}}}};
+        (options.version < 7100 ? objects : fields).push_back(settings);
+        fields.push_back({"Objects", {}, objects});
+        fields.push_back({"Connections", {}, {Link("OO", 1, 0)}});
+        fields.push_back({"Model", {"Model::Cube"}});  // which only the options count
         const std::vector<std::byte> bytes = WriteFbxFile(fields, options);
         Owned<FbxMemoryStream> file = MakeOwned<FbxMemoryStream>();
         file->Open(bytes);
         const auto manager = FbxCreateKitManager();
         FbxImporter& importer = *FbxImporter::Create(manager.get(), "");
         importer.SetReadGlobalSettingsOnOpen(true);
-        ASSERT_TRUE(importer.InitializeFromFileObject(std::move(file)));
+        ASSERT_TRUE(importer.InitializeFromFileObject(std::move(file), &importer.GetIOSettings()));
 
         const FbxFileFacts& facts = importer.GetFileFacts();
         EXPECT_EQ(facts.axis, kZUpAxes);
@@ -293,6 +262,8 @@ TEST(Fbx7Scene, IsSummedUpOnceTheFileIsOpen) {
         ASSERT_NE(importer.GetCameraResolution(), nullptr);
         EXPECT_EQ(importer.GetCameraResolution()->cameraName, "Shot");
         EXPECT_EQ(importer.GetCameraResolution()->height, 1080);
+        ASSERT_TRUE(importer.PrepareImportOptions());
+        EXPECT_EQ(importer.GetIOSettings().ReadInt("Import|AdvOptGrp|FileFormat|Fbx|Model_Count", 0), 1);
 
         FbxScene* scene = FbxScene::Create(manager.get(), "");
         EXPECT_TRUE(importer.Import(scene));

@@ -30,7 +30,7 @@ std::int32_t FindInstanceSource(FbxOgawaArchive& archive, const FbxOgawaObject& 
     return source;
 }
 
-/// Also throws for one that is deeper down than objects are.
+/// Throws when an instance would be inside its own source, or deeper down than objects are.
 void RequireOutside(const Vector<FbxAlembicObject>& list, std::int32_t parent, std::int32_t source) {
     constexpr int kDeepest = 1000;
     for (int depth = 0; parent >= 0; ++depth) {

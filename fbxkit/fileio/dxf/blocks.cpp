@@ -108,7 +108,7 @@ void FbxDxfBlocks::AddCopies(Vector<Instance>& instances, std::int32_t number) {
     }
 }
 
-/// Also true for one that is in more blocks than drawings have.
+/// Whether a block is shown inside itself, or inside more blocks than any drawing needs.
 bool FbxDxfBlocks::IsInsideItself(const Vector<Instance>& instances, const Instance& instance) {
     std::int32_t outer = instance.outer;
     for (int depth = 0; outer >= 0; ++depth) {
@@ -196,7 +196,7 @@ void FbxDxfBlocks::Read(Block& block) {
     block.isRead = true;
     block.isWhole = isEnded && (block.hasGeometry || !block.inserts.empty());
     block.dependsOnColors =
-        std::ranges::any_of(block.geometry.GetFaces(), &FbxDxfInsertColors::StandsForOne, &FbxDxfFace::color);
+        std::ranges::any_of(block.geometry.GetFaces(), &FbxDxfInsertColors::AreMeantBy, &FbxDxfFace::color);
 }
 
 }  // namespace fbxkit

@@ -35,13 +35,13 @@ private:
     struct Block {
         FbxTextLines entities;
         FbxVec3 basePoint;
-        std::string_view otherFile;  // that has the block
+        std::string_view otherFile;  // that the drawing names for the block, or ""
         bool isRead = false;
         bool isWhole = false;
         FbxDxfGeometry geometry = {};
-        bool hasGeometry = false;  // be it empty
-        bool dependsOnColors = false;
-        /// By the colours that the faces get; one entry when they don't depend on them.
+        bool hasGeometry = false;      // also when its entities had no faces
+        bool dependsOnColors = false;  // whether faces have colours of the INSERT
+        /// The meshes by the colours of the INSERT; only one when no face has them.
         FbxBalancedTreeMap<FbxDxfInsertColors, FbxDxfMesh> meshes = {};
         Vector<FbxDxfInsert> inserts = {};
     };

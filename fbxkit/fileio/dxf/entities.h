@@ -34,7 +34,8 @@ using FbxDxfLayerColors = FbxStringMap<std::int32_t>;
 /// Reads the entities of a section or block: the faces of 3DFACE and of polyface meshes, and INSERT.
 class FbxDxfEntityReader {
 public:
-    /// In blocks, what has no colour of its own gets one of FbxDxfInsertColors.
+    /// Where the entities are. In a block, faces without a colour of their own get a number of
+    /// FbxDxfInsertColors.
     enum Place { kInDrawing, kInBlock };
 
     FbxDxfEntityReader(FbxDxfPairs& pairs, const FbxDxfLayerColors& layerColors, bool weldsVertices,

@@ -11,15 +11,15 @@
 
 namespace fbxkit {
 
-/// The colours that an INSERT gives to what has none of its own in its block.
+/// The colours that an INSERT gives to the faces of its block that have none of their own.
 struct FbxDxfInsertColors {
-    // Colour numbers that stand for these colours.
+    // Such faces have one of these as their colour number.
     static constexpr std::int32_t kOfLayer = 256, kOfInsert = 257;
 
     std::int32_t layer = 0;   // for what is on layer "0" of the block
     std::int32_t insert = 0;  // for what has the colour "by block"
 
-    static bool StandsForOne(std::int32_t color) { return color == kOfLayer || color == kOfInsert; }
+    static bool AreMeantBy(std::int32_t color) { return color == kOfLayer || color == kOfInsert; }
     std::int32_t Resolve(std::int32_t color) const {
         return color == kOfLayer ? layer : color == kOfInsert ? insert : color;
     }

@@ -26,8 +26,8 @@ class FbxDxfMeshBuilder {
 public:
     FbxDxfMeshBuilder(FbxScene& scene, FbxResultStatus& status) : scene(scene), status(status) {}
 
-    /// Makes a mesh of the faces. The colours are for those of a block. When a face has a corner without a
-    /// point, the result has no mesh and the status tells.
+    /// Makes a mesh of the faces. Those of a block can take some of the colours of its INSERT. When a face
+    /// has a corner without a point, the result has no mesh and the status tells.
     FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry, const FbxDxfInsertColors& colors = {});
 
 private:

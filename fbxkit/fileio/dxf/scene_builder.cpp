@@ -16,22 +16,17 @@ FbxDxfSceneBuilder::FbxDxfSceneBuilder(FbxScene& scene, std::string_view text, c
       parent(scene.GetRootNode()),
       hasReferenceNode(settings.ReadBool(dxf_options::kReferenceNode, true)),
       derivation(settings.ReadEnum(dxf_options::kObjectDerivation, kByLayer)),
+      weldsVertices(settings.ReadBool(dxf_options::kWeldVertices, true)),
       pairs(text),
-      entities(pairs, layerColors, settings.ReadBool(dxf_options::kWeldVertices, true),
-               FbxDxfEntityReader::kInDrawing),
-      blockEntities(pairs, layerColors, settings.ReadBool(dxf_options::kWeldVertices, true),
-                    FbxDxfEntityReader::kInBlock),
+      entities(pairs, layerColors, weldsVertices, FbxDxfEntityReader::kInDrawing),
+      blockEntities(pairs, layerColors, weldsVertices, FbxDxfEntityReader::kInBlock),
       meshes(scene, status),
       blocks(scene, names, pairs, blockEntities, meshes) {}
 
 void FbxDxfSceneBuilder::BuildScene() {
     if (hasReferenceNode) CreateReferenceNode();
     const bool isWhole = ReadSections();
-    if (blocks.HasLeftOut()) {
-        FbxNotifyUser(
-            *scene.GetManager(),
-            "The drawing has blocks that contain themselves or repeat too often. Some were left out.");
-    }
+    if (blocks.HasLeftOut()) FbxNotifyUser(*scene.GetManager(), GetMissingContent());
     if (isWhole) return;
     scene.Clear();  // a part would look like the whole drawing
     throw FbxReadError("The file ends before the drawing does");

@@ -17,7 +17,7 @@ public:
                        FbxResultStatus& status);
     /// Throws FbxReadError.
     void BuildScene();
-    /// What surfaces the scene lacks; "" when it has them all.
+    /// A text for the user about surfaces that the scene lacks; "" when it has them all.
     FbxUtf8String GetMissingContent() const;
 
 private:
@@ -43,6 +43,7 @@ private:
     FbxNode* parent;  // of everything that the drawing shows
     bool hasReferenceNode;
     int derivation;
+    bool weldsVertices;
     FbxDxfPairs pairs;
     FbxDxfLayerColors layerColors;
     FbxDxfEntityReader entities;

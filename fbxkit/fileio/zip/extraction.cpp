@@ -71,7 +71,8 @@ FbxUtf8String GetMark(const FbxUtf8String& folder) {
 /// was broken off.
 bool IsKept(const FbxUtf8String& folder) {
     constexpr std::int64_t kDay = 24 * 60 * 60;
-    return FbxFileExists(GetMark(folder)) || FbxFileGetModifiedTime(folder) + kDay < std::time(nullptr);
+    const std::int64_t changed = FbxFileGetModifiedTime(folder);  // 0 once that extraction has removed it
+    return FbxFileExists(GetMark(folder)) || (changed != 0 && changed + kDay < std::time(nullptr));
 }
 
 }  // namespace
@@ -156,7 +157,7 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
            });
 }
 
-/// Also true for a file that can't be created: the others may do without it.
+/// Unpacks an entry to a path. True also when no file can be created there: the others may do without it.
 bool FbxZipExtraction::WriteEntry(const Read& read, const FbxUtf8String& path) {
     FbxFile file;
     if (!file.OpenPath(path, kFileWrite)) {

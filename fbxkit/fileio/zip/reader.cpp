@@ -48,7 +48,7 @@ bool IsBomb(const FbxUtf8String& scene, std::string_view package) {
     return FbxFileGetSize(scene) > kHarmlessSize + kLargestExpansion * FbxFileGetSize(package);
 }
 
-/// Of cleaned paths.
+/// Whether a path leads into a folder. Both have to be cleaned (FbxPathClean).
 bool IsInside(std::string_view path, std::string_view folder) {
     return path.starts_with(folder) && path.substr(folder.size()).find_first_of("/\\") == 0;
 }

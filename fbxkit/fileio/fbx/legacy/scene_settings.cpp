@@ -127,10 +127,11 @@ void ReadProducerCamera(FbxReadEngine& engine) {
     FbxGlobalCameraSettings& settings = engine.scene->GetCameraSettings();
     for (int i = 0; i < FbxGlobalCameraSettings::kProducerCameraCount; ++i) {
         const auto which = static_cast<FbxGlobalCameraSettings::ProducerCamera>(i);
-        FbxCamera* const camera = settings.GetProducerCamera(which);
-        if (camera->GetNode()->GetNameAsString() != name) continue;
-        ReadFbx5CameraFields(engine.file, *camera);
-        settings.CopyProducerCamera(name, camera, false);  // its node has to follow
+        FbxCamera& camera = *settings.GetProducerCamera(which);
+        FbxNode& node = *camera.GetNode();
+        if (node.GetNameAsString() != name) continue;
+        ReadFbx5CameraFields(engine.file, camera);
+        node.LclTranslation().Set(camera.Position().Get());
     }
 }
 
