@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
+#include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
@@ -84,6 +86,23 @@ struct FbxOperatorEntry : FbxBindingEntryView {
 struct FbxPropertyEntry : FbxBindingEntryView {
     FbxPropertyEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
         : FbxBindingEntryView(entry, ofSource, create, "FbxPropertyEntry") {}
+};
+
+/// An end that names a parameter of a shader by what it means. Where several parameters mean the same, their
+/// names end with an index, as in "TEXCOORD1".
+struct FbxSemanticEntry : FbxBindingEntryView {
+    FbxSemanticEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create = false)
+        : FbxBindingEntryView(entry, ofSource, create, "FbxSemanticEntry") {}
+
+    /// The name without its index. A name of digits alone has none.
+    std::string_view GetSemantic() const {
+        const std::size_t last = GetName().find_last_not_of("0123456789");
+        return last == std::string_view::npos ? GetName() : GetName().substr(0, last + 1);
+    }
+    /// The index at the end of the name; 0 without one.
+    std::int32_t GetIndex() const {
+        return FbxNumberFromText<std::int32_t>(GetName().substr(GetSemantic().size()));
+    }
 };
 
 }  // namespace fbxkit

@@ -82,6 +82,16 @@ TEST(AlembicGeometry, ValuesStayAtTheirCornersAndPoints) {
     EXPECT_THAT(CornerValues(*MeshOf(archive), uvs), ElementsAre(6, 5, 5, 5));
 }
 
+TEST(AlembicGeometry, PolygonsHaveNormalsOfTheirOwn) {
+    const Archive archive({Mesh(
+        "mesh", {Array<float>("P", 3, {{0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 5, 1, 0, 5, 0, 1, 5}}),
+                 Array<int>(".faceIndices", 1, {{5, 4, 3, 2, 1, 0}}), Array<int>(".faceCounts", 1, {{3, 3}}),
+                 Array<float>("N", 3, {{7, 0, 0, 8, 0, 0}}, "geoScope=var")})});
+    ASSERT_TRUE(MeshOf(archive));
+    EXPECT_THAT(CornerValues(*MeshOf(archive), MeshOf(archive)->GetNormalElement()),
+                ElementsAre(7, 7, 7, 8, 8, 8));
+}
+
 TEST(AlembicGeometry, DamagedMeshesLeaveTheirNodes) {
     const auto withCounts = [](std::vector<int> counts) {
         ArchiveProperties quad = Quad();

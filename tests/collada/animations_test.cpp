@@ -198,6 +198,10 @@ TEST(ColladaAnimations, DamagedSamplersGiveNoKeys) {
         const auto translation = scene.Find<FbxNode>("n")->LclTranslation();
         EXPECT_THAT(KeyValues(FindCurve(scene, translation, "X")), IsEmpty()) << Animate(sampler);
     }
+    const ColladaScene matrix(Document(Animation(Animate({.target = "n/matrix", .values = "0 1"})),
+                                       "<matrix sid='matrix'>1 0 0 5 0 1 0 0 0 0 1 0 0 0 0 1</matrix>"));
+    EXPECT_TRUE(matrix.loaded.isRead);
+    EXPECT_EQ(matrix.Find<FbxNode>("n")->LclTranslation().Get().x, 5);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/deformation/cluster.h"
+#include "fbxkit/deformation/deformed_points.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/geometry/mesh.h"
@@ -14,6 +15,7 @@
 namespace fbxkit::test {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 
 std::string Geometry(const std::string& id, const std::string& points) {
@@ -54,6 +56,7 @@ ColladaScene Load(const std::string& controllers, const std::string& shown) {
     return ColladaScene(kGeometries + "<library_controllers>" + controllers + "</library_controllers>" +
                         ColladaScene::Scene("<node id='a'>" + instance + "</node><node id='b'>" + instance +
                                             "</node><node id='h' sid='hip' type='JOINT'>"
+                                            "<translate>0 0 7</translate>"
                                             "<node id='k' sid='knee' type='JOINT'/></node>"));
 }
 
@@ -113,10 +116,43 @@ TEST(ColladaControllers, SkeletonsTellJointsApart) {
     EXPECT_EQ(scene.Find<FbxNode>("c")->GetMesh(), scene.Find<FbxNode>("a")->GetMesh());
 }
 
-TEST(ColladaControllers, UnknownWeightsFailTheRead) {
-    const ColladaScene scene = Load(Skin("body", "<vcount>1</vcount><v>0 2</v>"), "skin");
-    EXPECT_FALSE(scene.loaded.isRead);
-    EXPECT_EQ(scene.loaded.Message(), "Bad weight index detected");
+/// Whatever the node does that shows it.
+TEST(ColladaControllers, SkinnedMeshesStandWhereTheirJointsAre) {
+    const std::string skeleton =
+        "<node id='h' sid='hip'><translate>0 0 7</translate><node sid='knee'/></node>";
+    const std::string turned = "<translate>1 2 3</translate><rotate>0 0 1 90</rotate><scale>2 2 2</scale>";
+    const std::string skinned = "<node id='a'>" + turned + "<instance_controller url='#skin'/></node>";
+    struct Case {
+        std::string nodes;
+        FbxVec4 place;  // of the point (1, 0, 0)
+    };
+    const Case cases[] = {{skinned + skeleton, {1, 0, 5, 1}},
+                          {"<node>" + turned + skinned + skeleton + "</node>", {1, 4, 13, 1}}};
+    for (const auto& [nodes, place] : cases) {
+        SCOPED_TRACE(nodes);
+        const ColladaScene scene(kGeometries + "<library_controllers>" +
+                                 Skin("body", "<vcount>1 1</vcount><v>0 1 0 1</v>") +
+                                 "</library_controllers>" + ColladaScene::Scene(nodes));
+        const FbxNode& node = *scene.Find<FbxNode>("a");
+        const FbxMesh& mesh = *node.GetMesh();
+        const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
+        const FbxVec4 shown = transform.TransformPoint(mesh.GetControlPointAt(1));
+        EXPECT_LT(shown.Distance3(place), 1e-9) << shown.x << ' ' << shown.y << ' ' << shown.z;
+
+        FbxDeformedPointsEvaluator evaluator;
+        ASSERT_TRUE(evaluator.Init(&node, &mesh));
+        Vector<FbxVec4> points(mesh.GetControlPoints().begin(), mesh.GetControlPoints().end());
+        evaluator.ApplySkin(points, {}, &transform);
+        EXPECT_LT(points[1].Distance3(mesh.GetControlPointAt(1)), 1e-9) << "the joints haven't moved";
+    }
+}
+
+TEST(ColladaControllers, UnknownWeightsAreLeftOut) {
+    const ColladaScene scene = Load(Skin("body", "<vcount>2</vcount><v>0 2 0 1</v>"), "skin");
+    EXPECT_TRUE(scene.loaded.isRead);
+    EXPECT_THAT(scene.Notices(), Contains("ERROR: Bad weight index detected"));
+    const FbxSkin& skin = *scene.Find<FbxNode>("a")->GetMesh()->GetSrcObject<FbxSkin>();
+    EXPECT_THAT(skin.GetCluster(0)->GetWeights(), ElementsAre(1));
 }
 
 TEST(ColladaControllers, MorphsHaveAChannelForEachTarget) {

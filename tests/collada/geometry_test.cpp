@@ -198,29 +198,26 @@ TEST(ColladaGeometry, OwnUnit) {
 
 TEST(ColladaGeometry, DamagedMeshes) {
     const std::string triangles = "<triangles count='1'>" + kVertexInput;
+    const std::string noPositions = "ERROR: Geometry \"g\" has no usable source for POSITION.";
     const struct {
         std::string mesh;
-        bool isRead;
         std::vector<std::string> notices;
     } cases[] = {
-        {kVertices, false, {}},  // no source
-        {Source("p", "0 0 0 1 0 0 1", 2, 3) + kVertices, false, {}},
-        {Source("p", "", 2, 3) + kVertices, false, {}},
+        {kVertices, {noPositions}},
+        {Source("p", "", 2, 3) + kVertices, {noPositions}},
+        {Source("p", "0 0 0", 0, 3) + kVertices, {noPositions}},
         {kSquare + kVertices + triangles + Input("NORMAL", "x", 1) + "<p>0 0 1 0 2 0</p></triangles>",
-         true,
          {"ERROR: source \"x\" not found as <source> for <input>"}},
         {kSquare + kVertices + "<triangles count='1'><p>0 1 2</p></triangles>",
-         true,
          {"ERROR: No vertices defined in mesh "}},
         {kSquare + kVertices + "<triangles count='9'>" + Input("VERTEX", "v", 2147483647) +
              "<p>0 1 2</p></triangles>",
-         true,
          {}},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.mesh);
         const ColladaScene scene = LoadMesh(test.mesh);
-        EXPECT_EQ(scene.loaded.isRead, test.isRead);
+        EXPECT_TRUE(scene.loaded.isRead);
         EXPECT_FALSE(MeshOf(scene));
         EXPECT_EQ(scene.Notices(), test.notices);
     }
@@ -233,6 +230,20 @@ TEST(ColladaGeometry, PrimitivesWithoutPolygonsLackNothing) {
     ASSERT_TRUE(MeshOf(scene));
     EXPECT_EQ(MeshOf(scene)->CountPolygons(), 1);
     EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "");
+}
+
+/// An accessor may choose some values of its array.
+TEST(ColladaGeometry, SourcesUseAPartOfTheirArrays) {
+    const ColladaScene scene = LoadMesh(
+        "<source id='p'><float_array>9 9 9 1 2 3 8 8 8 4 5 6 7 7</float_array><technique_common>"
+        "<accessor count='2' stride='6' offset='3'/></technique_common></source>"
+        "<vertices id='v'><input semantic='POSITION' source='#p'/><input semantic='NORMAL' source='#n'/>"
+        "</vertices>");
+    ASSERT_TRUE(MeshOf(scene));
+    ASSERT_EQ(MeshOf(scene)->GetControlPointsCount(), 2);
+    EXPECT_TRUE(MeshOf(scene)->GetControlPointAt(1).IsEqual3({4, 5, 6, 1}));
+    EXPECT_EQ(MeshOf(scene)->GetNormalElement(), nullptr);
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "Geometry \"g\" has no usable source for NORMAL.");
 }
 
 TEST(ColladaGeometry, CountsAreNoPromise) {

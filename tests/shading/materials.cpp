@@ -71,6 +71,14 @@ TEST_F(Materials, AreBoundToShadersByTables) {
         EXPECT_EQ(FbxPropertyEntry(clone->GetEntry(0), true).GetName(), "DiffuseColor");
     }
 
+    FbxSemanticEntry semantic(&entry, false, true);
+    semantic.SetName("TEXCOORD12");
+    EXPECT_EQ(semantic.GetSemantic(), "TEXCOORD");
+    EXPECT_EQ(semantic.GetIndex(), 12);
+    semantic.SetName("12");
+    EXPECT_EQ(semantic.GetSemantic(), "12");
+    EXPECT_EQ(semantic.GetIndex(), 0);
+
     implementation->Destroy();
     EXPECT_EQ(material.GetDefaultImplementation(), nullptr);
 }

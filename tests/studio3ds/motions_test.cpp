@@ -117,6 +117,23 @@ TEST(Studio3dsMotions, LeaveLightsAndCamerasWhereTheirRecordsAre) {
     }
 }
 
+TEST(Studio3dsMotions, LeaveMeshesWithoutTracksWhereTheyWereModelled) {
+    const std::string car = Track(POS_TRACK_TAG, {{0, {9, 0, 0}}}) +
+                            Track(ROT_TRACK_TAG, {{0, {std::numbers::pi / 2, 0, 0, 1}}}) +
+                            Track(SCL_TRACK_TAG, {{0, {2, 2, 2}}});
+    const std::string pivot = Chunk(PIVOT, Floats({0, 1, 0}));
+    // The flag stands before its parent.
+    const Loaded3ds file(
+        Chunk(MDATA, Mesh("Sail"), Mesh("Flag")) + Chunk(KFDATA, Node(OBJECT_NODE_TAG, 2, 1, "Flag", pivot),
+                                                         Node(OBJECT_NODE_TAG, 1, 0, "Sail", pivot),
+                                                         Node(OBJECT_NODE_TAG, 0, -1, "Car", car)),
+        {"Rescaling"});
+    for (const char* name : {"Sail", "Flag"}) {
+        EXPECT_THAT(Place(*file.Node(name), 1), Pointwise(DoubleNear(1e-5), {6.0, 0.0, 0.0})) << name;
+        EXPECT_THAT(Place(*file.Node(name), 2), Pointwise(DoubleNear(1e-5), {5.0, 0.0, -1.0})) << name;
+    }
+}
+
 TEST(Studio3dsMotions, LeaveTargetsInTheScene) {
     const std::string camera =
         Chunk(NAMED_OBJECT, Text("Eye"), Chunk(N_CAMERA, Floats({0, 0, 0, 7, 0, 0, 0, 48})));

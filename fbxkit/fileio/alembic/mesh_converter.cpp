@@ -115,7 +115,23 @@ void AssignIndices(Parameter& parameter, const FbxMesh& mesh, FbxLayerElement& e
     element.indexArray.Assign(parameter.indices);
 }
 
+/// Gives the corners of each polygon the polygon's value.
+void SpreadOverCorners(Parameter& parameter, const FbxMesh& mesh) {
+    const Starts starts = mesh.GetPolygonStarts();
+    Vector<std::int32_t> indices(static_cast<std::size_t>(mesh.GetPolygonVertexCount()));
+    for (std::int32_t i = 0; i < mesh.CountPolygons(); ++i) {
+        std::fill(indices.begin() + starts[i], indices.begin() + starts[i + 1],
+                  parameter.isIndexed ? parameter.indices[i] : i);
+    }
+    parameter.indices = std::move(indices);
+    parameter.isIndexed = true;
+    parameter.scope = Scope::kFaceVarying;
+}
+
 void ConvertNormals(Parameter normals, FbxMesh& mesh) {
+    const bool isByPolygon = normals.scope == Scope::kVarying && FindMapping(normals, mesh) == kNone &&
+                             normals.GetCount() == static_cast<std::size_t>(mesh.CountPolygons());
+    if (isByPolygon) SpreadOverCorners(normals, mesh);
     if (normals.scope == Scope::kOther || normals.numbers.empty() || FindMapping(normals, mesh) == kNone) {
         mesh.GenerateNormals(true, true);
         return;

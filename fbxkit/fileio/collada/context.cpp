@@ -41,11 +41,10 @@ constexpr LibraryRow kLibraries[] = {
 
 }  // namespace
 
-FbxColladaContext::FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _xmlNode* root,
-                                     std::string_view filePath, const FbxUnitScale& unit)
+FbxColladaContext::FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath,
+                                     const FbxUnitScale& unit)
     : scene(scene),
       manager(*scene.GetManager()),
-      status(status),
       root(root),
       filePath(filePath),
       unit(unit),

@@ -18,7 +18,6 @@ namespace fbxkit {
 class FbxGeometry;
 class FbxKitManager;
 class FbxObject;
-class FbxResultStatus;
 class FbxScene;
 
 enum class FbxColladaLibrary {
@@ -65,14 +64,12 @@ struct FbxColladaItem {
 class FbxColladaContext {
 public:
     /// Indexes the document, which has to outlive the context.
-    FbxColladaContext(FbxScene& scene, FbxResultStatus& status, _xmlNode* root, std::string_view filePath,
-                      const FbxUnitScale& unit);
+    FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath, const FbxUnitScale& unit);
     FbxColladaContext(const FbxColladaContext&) = delete;
     FbxColladaContext& operator=(const FbxColladaContext&) = delete;
 
     FbxScene& scene;
     FbxKitManager& manager;
-    FbxResultStatus& status;  // a failure here fails the import, which goes on nevertheless
     _xmlNode* const root;
     const FbxUtf8String filePath;
     const FbxUnitScale unit;  // of the document
@@ -142,7 +139,7 @@ private:
     int repeatedLightsLeft = 1000;
     HashSet<const _xmlNode*> takenSources;
     std::int64_t repeatedSizeLeft;  // of sources that are taken again
-    std::int64_t copySizeLeft;  // of elements that may be copied
+    std::int64_t copySizeLeft;      // of elements that may be copied
 };
 
 }  // namespace fbxkit

@@ -5,7 +5,6 @@
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/source_values.h"
-#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/scene.h"
@@ -23,15 +22,16 @@ bool ReadPositions(const _xmlNode* source, FbxGeometry& geometry) {
 template <class Element>
 bool ReadElement(const _xmlNode* source, FbxGeometry& geometry, int kind, std::size_t kept,
                  const typename Element::Value& initial) {
+    FbxLayerArray<typename Element::Value> values;
+    if (!FbxColladaAppendVectors(source, kept, initial, values)) return false;
     auto& element = geometry.RequireLayer(0).RequireElement<Element>(kind);
     element.Clear();
     element.referenceMode = FbxReferenceMode::kDirect;
-    auto& values = element.RequireDirectArray();
-    const bool isRead = FbxColladaAppendVectors(source, kept, initial, values);
     element.mappingMode = values.GetCount() == geometry.GetControlPointsCount()
                               ? FbxMappingMode::kByControlPoint
                               : FbxMappingMode::kByPolygonVertex;
-    return isRead;
+    element.RequireDirectArray() = std::move(values);
+    return true;
 }
 
 bool ReadNormals(const _xmlNode* source, FbxGeometry& geometry) {
@@ -60,19 +60,15 @@ constexpr struct {
     {"TEXCOORD", &ReadTextureCoordinates},
 };
 
-/// False when the import has failed.
+/// False without usable positions. Others that can't be used are left out.
 bool ImportVertices(FbxColladaContext& context, const _xmlNode* vertices, FbxGeometry& geometry) {
     for (const auto& [semantic, read] : kVertexInputs) {
         if (!FbxColladaFindChildByAttribute(vertices, "semantic", semantic)) continue;
         const _xmlNode* const source = context.TakeInputSource(vertices, semantic);
-        if (!source) {
-            context.status.SetCodeFormatted(kStatusInvalidParameter, "Invalid parameter");
-            return false;
-        }
-        if (!read(source, geometry)) {
-            context.status.SetCodeFormatted(kStatusFailure, "Corrupted data structure");
-            return false;
-        }
+        if (source && read(source, geometry)) continue;
+        context.ReportMissingByError("Geometry \"", geometry.GetName(), "\" has no usable source for ",
+                                     semantic, '.');
+        if (read == &ReadPositions) return false;
     }
     for (const _xmlNode* input : FbxColladaChildren(vertices, "input")) {
         const FbxUtf8String semantic = FbxXmlGetAttributeText(input, "semantic");

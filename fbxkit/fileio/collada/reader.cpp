@@ -45,7 +45,7 @@ void FbxColladaReader::ReadTakes() {
 }
 
 void FbxColladaReader::ReadScene(FbxScene& scene) {
-    FbxColladaSceneBuilder builder(scene, status, root.get(), path, facts);
+    FbxColladaSceneBuilder builder(scene, root.get(), path, facts);
     builder.BuildScene();
     importer.ReportMissingContent(builder.GetMissingContent());
 }

@@ -98,9 +98,9 @@ void RestoreNames(const FbxScene& scene) {
 
 }  // namespace
 
-FbxColladaSceneBuilder::FbxColladaSceneBuilder(FbxScene& scene, FbxResultStatus& status, _xmlNode* root,
-                                               std::string_view path, const FbxFileFacts& facts)
-    : context(scene, status, root, path, facts.unit), facts(facts) {}
+FbxColladaSceneBuilder::FbxColladaSceneBuilder(FbxScene& scene, _xmlNode* root, std::string_view path,
+                                               const FbxFileFacts& facts)
+    : context(scene, root, path, facts.unit), facts(facts) {}
 
 void FbxColladaSceneBuilder::BuildScene() {
     if (!FbxXmlNameIs(context.root, "COLLADA")) throw FbxReadError("Unable to parse xml/dae file");
@@ -109,7 +109,6 @@ void FbxColladaSceneBuilder::BuildScene() {
     context.animations.IndexDocument();
     ImportVisualScene();
     RestoreNames(context.scene);
-    if (!context.status.IsSuccess()) throw FbxReadError(context.status);
 }
 
 /// Tells the user of versions that can differ; they are read all the same.

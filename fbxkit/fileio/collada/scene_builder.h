@@ -10,9 +10,8 @@ struct FbxFileFacts;
 class FbxColladaSceneBuilder {
 public:
     /// The root is that of the document, which has to outlive the builder. The path is that of the file.
-    FbxColladaSceneBuilder(FbxScene& scene, FbxResultStatus& status, _xmlNode* root, std::string_view path,
-                           const FbxFileFacts& facts);
-    /// Throws FbxReadError, for some damage only after everything else has been read.
+    FbxColladaSceneBuilder(FbxScene& scene, _xmlNode* root, std::string_view path, const FbxFileFacts& facts);
+    /// Throws FbxReadError for another kind of document. What is damaged is left out.
     void BuildScene();
     /// What the scene lacks of what the document shows, as a text for the user; "" when nothing is missing.
     const FbxUtf8String& GetMissingContent() const { return context.GetMissingContent(); }

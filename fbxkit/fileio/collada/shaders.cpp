@@ -16,12 +16,6 @@
 namespace fbxkit {
 namespace {
 
-/// An end of an entry that stands for a parameter of a shader.
-struct SemanticEntry : FbxBindingEntryView {
-    SemanticEntry(FbxBindingEntryRecord* entry, bool ofSource, bool create)
-        : FbxBindingEntryView(entry, ofSource, create, "FbxSemanticEntry") {}
-};
-
 struct ParameterKind {
     std::string_view element;
     FbxValueType type;
@@ -78,7 +72,7 @@ void BindParameters(FbxColladaContext& context, FbxSurfaceMaterial& material, Fb
         for (const _xmlNode* value : FbxColladaChildren(param)) ReadParameter(context, material, name, value);
         FbxBindingEntryRecord& entry = table.AddNewEntry();
         FbxPropertyEntry(&entry, true, true).SetName(name);
-        SemanticEntry(&entry, false, true).SetName(name);
+        FbxSemanticEntry(&entry, false, true).SetName(name);
     }
 }
 

@@ -7,7 +7,6 @@
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/node_index.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
-#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -16,14 +15,34 @@ namespace fbxkit {
 
 namespace {
 
-/// Places the geometry of each node that shows it, and nothing else of the node.
-void PlaceGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& matrix) {
+/// How the skeleton moves what is bound to it: like the topmost joint above the first one that is there.
+/// Identity without joints.
+FbxTransformMatrix FindMovement(std::span<FbxCluster* const> clusters) {
+    HashMap<const FbxNode*, const FbxCluster*> clustersOfJoints;
+    const FbxNode* top = nullptr;
+    for (const FbxCluster* cluster : clusters) {
+        const FbxNode* const joint = cluster->GetLinkNode();
+        if (joint) clustersOfJoints.try_emplace(joint, cluster);
+        if (!top) top = joint;
+    }
+    if (!top) return {};
+    while (clustersOfJoints.contains(top->GetParentNode())) top = top->GetParentNode();
+    return top->ComputeGlobalTransformAt().Product(clustersOfJoints[top]->GetTransformLink().Inverted());
+}
+
+/// Places the geometry of each node that shows it, and nothing else of the node. Answers the place: nodes
+/// have no shear.
+FbxTransformMatrix PlaceGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& matrix) {
+    const FbxVec4 translation = matrix.GetTranslation();
+    const FbxVec4 rotation = matrix.GetRotationEuler();
+    const FbxVec4 scaling = matrix.GetScaling();
     for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
-        node->SetGeometricTranslation(kSourcePivotSet, matrix.GetTranslation());
-        node->SetGeometricRotation(kSourcePivotSet, matrix.GetRotationEuler());
-        node->SetGeometricScaling(kSourcePivotSet, matrix.GetScaling());
+        node->SetGeometricTranslation(kSourcePivotSet, translation);
+        node->SetGeometricRotation(kSourcePivotSet, rotation);
+        node->SetGeometricScaling(kSourcePivotSet, scaling);
         node->UpdatePivotProperties();
     }
+    return {translation, rotation, scaling};
 }
 
 }  // namespace
@@ -42,11 +61,32 @@ void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* i
 
     FbxTransformMatrix bindShape;
     FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
-    PlaceGeometry(geometry, bindShape);
     const _xmlNode* const inverseMatrices = context.TakeInputSource(joints, "INV_BIND_MATRIX");
-    if (clusters.empty() || !inverseMatrices) return;
+    if (clusters.empty() || !inverseMatrices) {
+        PlaceGeometry(geometry, bindShape);
+        return;
+    }
     BindClusters(clusters, inverseMatrices);
+    PlaceBoundGeometry(geometry, bindShape, clusters);
     AddBindPoses(geometry, clusters);
+}
+
+/// Joints alone place what is bound to them, so the geometry takes back what its node does. Of copies of a
+/// node, the last one has the joints.
+void FbxColladaSkinImport::PlaceBoundGeometry(const FbxGeometry& geometry,
+                                              const FbxTransformMatrix& bindShape,
+                                              std::span<FbxCluster* const> clusters) {
+    constexpr double kRounding = 1e-4;  // of the matrices in files
+    const std::vector<FbxNode*> nodes = geometry.GetDstObjects<FbxNode>();
+    if (nodes.empty()) return;
+    const FbxTransformMatrix correction =
+        nodes.back()->ComputeGlobalTransformAt().Inverted().Product(FindMovement(clusters));
+    if (correction.IsIdentity(kRounding)) {
+        PlaceGeometry(geometry, bindShape);
+        return;
+    }
+    const FbxTransformMatrix place = PlaceGeometry(geometry, correction.Product(bindShape));
+    for (FbxCluster* cluster : clusters) cluster->SetTransform(bindShape.Product(place.Inverted()));
 }
 
 Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, const _xmlNode* instance,
@@ -84,17 +124,19 @@ void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
     std::size_t left = influences.size() / layout.groupSize;
     const std::int32_t* influence = influences.data();
     std::int32_t count;
+    bool isDamaged = false;
     for (int vertex = 0; left > 0 && counts.Read(count); ++vertex) {
         for (; count > 0 && left > 0; --count, --left, influence += layout.groupSize) {
             const auto joint = static_cast<std::size_t>(influence[jointOffset]);
             const auto weight = static_cast<std::size_t>(influence[weightOffset]);
             if (weight >= weights.size()) {
-                context.status.SetCodeFormatted(kStatusFailure, "Bad weight index detected");
+                isDamaged = true;
             } else if (joint < clusters.size()) {
                 clusters[joint]->AddIndexWeight(vertex, weights[weight]);
             }
         }
     }
+    if (isDamaged) context.ReportError("Bad weight index detected");
 }
 
 void FbxColladaSkinImport::BindClusters(std::span<FbxCluster* const> clusters,

@@ -14,6 +14,7 @@ class FbxColladaNodeIndex;
 class FbxGeometry;
 class FbxNode;
 class FbxSkin;
+struct FbxTransformMatrix;
 
 /// Makes skins of "skin" elements, once all nodes are there.
 class FbxColladaSkinImport {
@@ -30,6 +31,8 @@ private:
     Vector<FbxCluster*> ImportJoints(const _xmlNode* joints, const _xmlNode* instance, FbxSkin& skin) const;
     void ImportWeights(const _xmlNode* vertexWeights, std::span<FbxCluster* const> clusters) const;
     static void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices);
+    static void PlaceBoundGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& bindShape,
+                                   std::span<FbxCluster* const> clusters);
     void AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters);
 
     FbxColladaContext& context;

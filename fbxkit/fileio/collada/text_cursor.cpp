@@ -153,6 +153,7 @@ FbxColladaSource::FbxColladaSource(const _xmlNode* source, Kind kind) : text(Fin
         const _xmlNode* const accessor = FbxXmlFindChild(technique, "accessor");
         count = FbxXmlGetAttributeInt(accessor, "count", count);
         stride = FbxXmlGetAttributeInt(accessor, "stride", stride);
+        offset = FbxXmlGetAttributeInt(accessor, "offset", offset);
     } else {
         count = FbxXmlGetAttributeInt(FindArray(source, kind), "count", count);
     }

@@ -67,13 +67,14 @@ FbxUtf8String FbxColladaReadToken(const _xmlNode* element);
 /// All of the element's text, without white space around it.
 FbxUtf8String FbxColladaReadText(const _xmlNode* element);
 
-/// The array of a "source" element and what its accessor says. Both counts come from the file as they are.
+/// The array of a "source" element and what its accessor says. The numbers come from the file as they are.
 struct FbxColladaSource {
     enum Kind { kNumbers, kNames };
     FbxColladaSource(const _xmlNode* source, Kind kind);
 
     std::int32_t count = 0;   // of groups
     std::int32_t stride = 1;  // values in a group
+    std::int32_t offset = 0;  // of the first group in the array
     FbxColladaTextCursor text;
 };
 

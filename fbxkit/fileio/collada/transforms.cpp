@@ -9,7 +9,6 @@
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
-#include "fbxkit/foundation/result_status.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {
@@ -386,7 +385,7 @@ void TransformImport::Bake() {
     if (std::ranges::none_of(steps, isMatrix)) return;
     for (const char* sid : {"/matrix", "/transform"}) {
         if (!context.animations.AnimateNodeMatrix(node, id + sid))
-            context.status.SetCodeFormatted(kStatusFailure, "Corrupted data structure");
+            context.ReportError("The animation of node \"", id, "\" can't be read.");
     }
 }
 

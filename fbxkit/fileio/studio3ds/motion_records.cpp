@@ -188,6 +188,24 @@ void FindTargets(Vector<Fbx3dsMotion>& motions, Fbx3dsTag tag, Fbx3dsTag targetT
     }
 }
 
+/// Meshes that no track moves out of their own spaces stay in that of the scene.
+void FindPlaces(Vector<Fbx3dsMotion>& motions, Vector<Fbx3dsMeshObject>& meshes) {
+    Vector<bool> haveTracks(meshes.size());
+    for (const Fbx3dsMotion& motion : motions) {
+        const bool hasTrack = !motion.position.empty() || !motion.rotation.empty() || !motion.scale.empty();
+        if (motion.tag == OBJECT_NODE_TAG && motion.object >= 0 && hasTrack) haveTracks[motion.object] = true;
+    }
+    for (Fbx3dsMotion& motion : motions) {
+        if (motion.tag != OBJECT_NODE_TAG) {
+            motion.isPlacedByObject = motion.position.empty();
+        } else if (motion.object >= 0 && !haveTracks[motion.object]) {
+            motion.isPlacedByObject = true;
+            motion.pivot = {};
+            meshes[motion.object].localMatrix.reset();
+        }
+    }
+}
+
 /// Cuts parent links that form a cycle; damaged files have such.
 void BreakRings(std::span<Fbx3dsMotion> motions) {
     Vector<int> visits(motions.size(), -1);
@@ -227,16 +245,13 @@ Vector<Fbx3dsMotion> Fbx3dsReadMotions(Fbx3dsChunk section) {
 void Fbx3dsCompleteMotions(Vector<Fbx3dsMotion>& motions, Fbx3dsObjects& objects) {
     const auto isAny = [](const auto&) { return true; };
     const auto isSpot = [](const Fbx3dsLight& light) { return light.spot.has_value(); };
-    const std::size_t readCount = motions.size();
     FindObjects(motions, OBJECT_NODE_TAG, objects.meshes, isAny);
-    // These don't move their meshes out of their own spaces, so they stay in that of the scene.
-    for (const Fbx3dsMotion& added : std::span(motions).subspan(readCount))
-        objects.meshes[added.object].localMatrix.reset();
     FindObjects(motions, LIGHT_NODE_TAG, objects.lights, std::not_fn(isSpot));
     FindObjects(motions, SPOTLIGHT_NODE_TAG, objects.lights, isSpot);
     FindObjects(motions, CAMERA_NODE_TAG, objects.cameras, isAny);
     FindTargets(motions, SPOTLIGHT_NODE_TAG, L_TARGET_NODE_TAG);
     FindTargets(motions, CAMERA_NODE_TAG, TARGET_NODE_TAG);
+    FindPlaces(motions, objects.meshes);
     BreakRings(motions);
 }
 

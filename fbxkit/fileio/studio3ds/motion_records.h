@@ -44,6 +44,8 @@ struct Fbx3dsMotion {
     // Other nodes, by their places in the list; -1 for none.
     int parent = -1;
     int target = -1;  // of a spot light or a camera
+    /// Whether no track places the node: it is where its object is in the scene, whatever its parent does.
+    bool isPlacedByObject = false;
 
     Fbx3dsTrack<Fbx3dsPoint> position;
     Fbx3dsTrack<Fbx3dsAxisAngle> rotation;  // each key turns on from the one before

@@ -10,6 +10,7 @@
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/material_converter.h"
 #include "fbxkit/shading/surface_phong.h"
@@ -24,12 +25,16 @@ double GetSceneScale(const Fbx3dsReadOptions& options, const Fbx3dsMeshSettings&
     return settings.masterScale > 0 ? unit * settings.masterScale : unit;
 }
 
-/// Moves a node from a place in the space of `top` to the same place in that of its parent.
+/// Moves a node from a place in the space of `top` to the same place in that of its parent. Lights, cameras
+/// and targets don't turn with it.
 void KeepPlace(FbxNode& node, const FbxNode& top) {
     const FbxTransformMatrix toParent =
         node.GetParentNode()->ComputeGlobalTransformAt().Inverted().Product(top.ComputeGlobalTransformAt());
     const FbxVec3 place = node.LclTranslation().Get();
     node.LclTranslation().Set(FbxToVec3(toParent.TransformPoint({place.x, place.y, place.z, 1})));
+    if (!node.GetMesh()) return;
+    node.LclRotation().Set(FbxToVec3(toParent.GetRotationEuler()));
+    node.LclScaling().Set(FbxToVec3(toParent.GetScaling()));
 }
 
 /// Null when the motion has none.
@@ -215,11 +220,14 @@ void Fbx3dsSceneBuilder::ConnectNodes() {
         FbxNode* const parentNode = parent < 0 ? nullptr : nodes[parent];
         (parentNode ? parentNode : top)->AddChildNode(nodes[i]);
     }
-    // Without a track, lights, cameras and targets have the places of their records, which are in the scene.
+    HashSet<const FbxNode*> placedByObjects;
     for (std::size_t i = 0; i < motions.size(); ++i) {
-        const Fbx3dsMotion& motion = motions[i];
-        const bool hasTrack = motion.tag == Fbx3dsTag::OBJECT_NODE_TAG || !motion.position.empty();
-        if (nodes[i] && !hasTrack && nodes[i]->GetParentNode() != top) KeepPlace(*nodes[i], *top);
+        if (nodes[i] && motions[i].isPlacedByObject && nodes[i]->GetParentNode() != top)
+            placedByObjects.insert(nodes[i]);
+    }
+    if (placedByObjects.empty()) return;
+    for (FbxNodeWalk walk(*top); FbxNode* node = walk.Next();) {  // parents first
+        if (placedByObjects.contains(node)) KeepPlace(*node, *top);
     }
 }
 
