@@ -44,7 +44,7 @@ std::span<double> EvaluateCurveNode(const FbxPropertyRef& property, const FbxAni
     for (std::size_t i = 0; i < values.size(); ++i) values[i] = EvaluateChannel(channels[i], time);
     const auto interpolation = static_cast<FbxRotationInterpolation>(curveNode.GetQuaternionInterpolation());
     if (interpolation != FbxRotationInterpolation::kEachAngle && values.size() == 3 &&
-        curveNode.GetAnimatedTransform() == FbxAnimatedTransform::Rotation) {
+        curveNode.GetAnimatedTransform() == FbxAnimatedTransform::kRotation) {
         FbxVec4 angles(values[0], values[1], values[2], 0);
         FbxInterpolateRotation({curveNode.GetCurve(0), curveNode.GetCurve(1), curveNode.GetCurve(2)},
                                GetRotationOrder(property), interpolation, time, angles);
@@ -65,7 +65,7 @@ void CombineLayers(const FbxPropertyRef& property, std::span<double> values,
                    std::span<const double> layerValues) {
     const FbxValueType type = property.GetValueType();
     const FbxTypeCode code = type.GetTypeCode();
-    const bool isFraction = code >= FbxTypeCode::Float && code <= FbxTypeCode::Matrix;
+    const bool isFraction = code >= FbxTypeCode::kFloat && code <= FbxTypeCode::kMatrix;
     if (type == kLclRotationType && layerValues.size() == 3) {
         CombineRotations(property, values, layerValues);
         return;
@@ -132,7 +132,7 @@ const FbxPropertyValue& FbxAnimEvalClassic::GetPropertyEntry(const FbxPropertyRe
     if (count == 1) {
         FbxValueConvertTo(values[0], propertyEntry.GetData(), propertyEntry.GetTypeCode());
         BlendLayers(property, {values, 1});
-        propertyEntry.Assign(values, FbxTypeCode::Number);
+        propertyEntry.Assign(values, FbxTypeCode::kNumber);
     } else {
         std::memcpy(values, propertyEntry.GetData(), count * sizeof(double));
         BlendLayers(property, {values, count});

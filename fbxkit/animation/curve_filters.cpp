@@ -31,7 +31,7 @@ std::vector<KFCurve*> GetFirstCurves(const FbxAnimCurveNode& node) {
 }
 
 bool IsRotation(const FbxLegacyCurveNode& node) {
-    return node.GetLayerType() == FbxLegacyLayerType::Rotation;
+    return node.GetLayerType() == FbxLegacyLayerType::kRotation;
 }
 
 /// The transform that a node of an old file is, by its name or else by its layers. A channel that is none
@@ -39,12 +39,12 @@ bool IsRotation(const FbxLegacyCurveNode& node) {
 FbxAnimatedTransform GetAnimatedTransform(const FbxLegacyCurveNode& node, bool withParent = true) {
     using enum FbxAnimatedTransform;
     const std::string_view name = node.GetName();
-    if (name == "T" || name == "Lcl Translation") return Translation;
-    if (name == "R" || name == "Lcl Rotation") return Rotation;
-    if (name == "S" || name == "Lcl Scaling") return Scaling;
-    if (node.GetLayerType() != FbxLegacyLayerType::Plain)
+    if (name == "T" || name == "Lcl Translation") return kTranslation;
+    if (name == "R" || name == "Lcl Rotation") return kRotation;
+    if (name == "S" || name == "Lcl Scaling") return kScaling;
+    if (node.GetLayerType() != FbxLegacyLayerType::kPlain)
         return static_cast<FbxAnimatedTransform>(node.GetLayerType());
-    return withParent && node.GetParent() ? GetAnimatedTransform(*node.GetParent(), false) : None;
+    return withParent && node.GetParent() ? GetAnimatedTransform(*node.GetParent(), false) : kNone;
 }
 
 void Clear(FbxResultStatus* status) {
@@ -87,10 +87,10 @@ bool FbxKeySyncFilter::NeedApplyToCurves(Curves curves, FbxResultStatus* status)
     if (curves.size() < 2) return false;
     Clear(status);
     switch (FbxCompareKeyTimes(curves)) {
-        case FbxKeySync::CountsDiffer:
+        case FbxKeySync::kCountsDiffer:
             Refuse(status, "Key count is different in the Curves to be filtered");
             return true;
-        case FbxKeySync::TimesDiffer:
+        case FbxKeySync::kTimesDiffer:
             Refuse(status, kNotSynchronized);
             return true;
         default:
@@ -221,7 +221,7 @@ bool FbxGimbleKillerFilter::ApplyToCurves(Curves curves, FbxResultStatus* status
     if (std::all_of(curves.begin(), curves.end(), hasNoKeys)) return Refuse(status, "No keys");
     if (synchronizesKeys) {
         FbxSynchronizeKeys(curves, FbxTimeRange::Infinite());
-    } else if (FbxCompareKeyTimes(curves) != FbxKeySync::Synchronized) {
+    } else if (FbxCompareKeyTimes(curves) != FbxKeySync::kSynchronized) {
         return Refuse(status, kNotSynchronized);
     }
     FbxRemoveGimbalJumps({curves[0], curves[1], curves[2]}, rotationOrder, GetTimeSpan());
@@ -232,7 +232,7 @@ bool FbxGimbleKillerFilter::NeedApplyToCurveNode(const FbxAnimCurveNode* node,
                                                  FbxResultStatus* status) const {
     Clear(status);
     if (!node || !node->IsAnimated()) return Refuse(status, "Not all channels are animated");
-    if (node->GetAnimatedTransform() != FbxAnimatedTransform::Rotation)
+    if (node->GetAnimatedTransform() != FbxAnimatedTransform::kRotation)
         return Refuse(status, kNoRotationNode);
     return GetFirstCurves(*node).size() == 3 || Refuse(status, kTooFewCurves);
 }

@@ -11,7 +11,7 @@ namespace {
 /// Whether a property is a channel: a number without properties below it.
 bool IsChannel(const FbxPropertyRef& property) {
     const FbxTypeCode code = property.GetTypeCode();
-    return code >= FbxTypeCode::Byte && code <= FbxTypeCode::Number && !property.GetFirstChild().IsValid();
+    return code >= FbxTypeCode::kByte && code <= FbxTypeCode::kNumber && !property.GetFirstChild().IsValid();
 }
 
 /// The first channel for which the function answers true, or the invalid handle.
@@ -76,7 +76,7 @@ void FbxAnimCurveNode::CreateChannelsFor(const FbxPropertyRef& property) {
     const FbxTypeCode code = property.GetTypeCode();
     const int count = FbxValueTypeComponentCount(code);
     if (count == 0) return;
-    property.GetValue(numbers.data(), count == 1 ? FbxTypeCode::Number : code);
+    property.GetValue(numbers.data(), count == 1 ? FbxTypeCode::kNumber : code);
     for (int i = 0; i < count; ++i) {
         FbxPropertyRef channel = RootProperty().CreateChild(GetChannelName(property, i), kNumberType);
         channel.ModifyFlag(FbxPropertyFlag::kFromClass | FbxPropertyFlag::kAnimatable, true);
@@ -169,7 +169,8 @@ bool FbxAnimCurveNode::GetAnimationInterval(FbxTimeRange& range) const {
             const int count = curve ? curve->KeyGetCount() : 0;
             if (count == 0) continue;
             hasKeys = true;
-            range.Merge({curve->KeyGetTime(0), curve->KeyGetTime(count - 1)}, FbxTimeRange::MergeMode::Union);
+            range.Merge({curve->KeyGetTime(0), curve->KeyGetTime(count - 1)},
+                        FbxTimeRange::MergeMode::kUnion);
         }
     }
     return hasKeys;
@@ -183,7 +184,7 @@ void FbxAnimCurveNode::SetTransformKindFromProperty(const FbxPropertyRef& proper
     animatedTransform = static_cast<FbxAnimatedTransform>(number);
     const FbxObject* owner = property.GetOwner();
     const FbxNode* node = owner ? owner->As<FbxNode>() : nullptr;
-    if (node && animatedTransform == FbxAnimatedTransform::Rotation)
+    if (node && animatedTransform == FbxAnimatedTransform::kRotation)
         SetQuaternionInterpolation(node->QuaternionInterpolate().Get());
 }
 

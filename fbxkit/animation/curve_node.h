@@ -13,7 +13,7 @@ class FbxAnimCurve;
 
 /// The transform property of a node that a curve node drives, since evaluation treats those in ways of their
 /// own.
-enum class FbxAnimatedTransform : std::int32_t { None, Translation, Rotation, Scaling, Quaternion };
+enum class FbxAnimatedTransform : std::int32_t { kNone, kTranslation, kRotation, kScaling, kQuaternion };
 
 /// Drives one property in one animation layer.
 ///
@@ -85,7 +85,7 @@ public:
     FbxObject& Copy(const FbxObject& other) override;
 
 private:
-    FbxAnimatedTransform animatedTransform = FbxAnimatedTransform::None;
+    FbxAnimatedTransform animatedTransform = FbxAnimatedTransform::kNone;
     std::int32_t quaternionInterpolation = 0;
 };
 

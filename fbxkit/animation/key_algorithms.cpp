@@ -15,11 +15,11 @@ namespace fbxkit {
 // Synchronising
 
 FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves) {
-    FbxKeySync result = FbxKeySync::Synchronized;
+    FbxKeySync result = FbxKeySync::kSynchronized;
     for (const KFCurve* curve : curves) {
         const auto times = curve->GetKeyTimes(), expected = curves.front()->GetKeyTimes();
-        if (times.size() != expected.size()) return FbxKeySync::CountsDiffer;
-        if (!std::equal(times.begin(), times.end(), expected.begin())) result = FbxKeySync::TimesDiffer;
+        if (times.size() != expected.size()) return FbxKeySync::kCountsDiffer;
+        if (!std::equal(times.begin(), times.end(), expected.begin())) result = FbxKeySync::kTimesDiffer;
     }
     return result;
 }

@@ -11,7 +11,7 @@ namespace fbxkit {
 class KFCurve;
 using FbxKeyCurves = std::span<KFCurve* const>;
 
-enum class FbxKeySync { Synchronized, CountsDiffer, TimesDiffer };
+enum class FbxKeySync { kSynchronized, kCountsDiffer, kTimesDiffer };
 /// Whether all curves have keys at the same times and, if not, what differs.
 FbxKeySync FbxCompareKeyTimes(FbxKeyCurves curves);
 /// Gives every curve a key where any of them has one within the span. The curves keep their shapes.

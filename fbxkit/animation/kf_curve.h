@@ -18,15 +18,15 @@ struct FbxNeighbourSlopes;
 
 /// How a curve goes on before its first or after its last key. An unknown mode means Constant.
 enum class FbxExtrapolationMode : std::int32_t {
-    Constant = 1,
-    Repeat = 2,
-    Mirror = 3,  // every other repetition runs backwards
-    KeepSlope = 4,
-    RepeatRelative = 5,  // each repetition begins at the value where the last one ended
+    kConstant = 1,
+    kRepeat = 2,
+    kMirror = 3,  // every other repetition runs backwards
+    kKeepSlope = 4,
+    kRepeatRelative = 5,  // each repetition begins at the value where the last one ended
 };
 
 struct FbxExtrapolation {
-    FbxExtrapolationMode mode = FbxExtrapolationMode::Constant;
+    FbxExtrapolationMode mode = FbxExtrapolationMode::kConstant;
     std::int32_t count = 0;  // of repetitions; endless unless positive
 
     /// The extrapolation that an FBX 7 file gives by a letter and a number.

@@ -124,14 +124,14 @@ KFCurve::PlaceInKeys KFCurve::MapIntoKeys(std::int64_t time) const {
     if (first >= last || FbxTimeAbs(time) == INT64_MAX) return edge;
 
     switch (extrapolation.mode) {
-        case FbxExtrapolationMode::KeepSlope: {
+        case FbxExtrapolationMode::kKeepSlope: {
             const double slope = GetSlopeOutside(isAfter);
             const double offset = slope * FbxKeyTangentMath::SecondsBetween(edge.time, time);
             return {.time = edge.time, .edge = edge.edge, .offset = offset, .slope = slope};
         }
-        case FbxExtrapolationMode::Repeat:
-        case FbxExtrapolationMode::Mirror:
-        case FbxExtrapolationMode::RepeatRelative:
+        case FbxExtrapolationMode::kRepeat:
+        case FbxExtrapolationMode::kMirror:
+        case FbxExtrapolationMode::kRepeatRelative:
             return Repeat(time, extrapolation);
         default:
             return edge;
@@ -155,11 +155,11 @@ KFCurve::PlaceInKeys KFCurve::Repeat(std::int64_t time, const FbxExtrapolation& 
         position = isAfter ? span : 0;
     }
     PlaceInKeys place = {.time = 0};
-    place.isBackwards = extrapolation.mode == FbxExtrapolationMode::Mirror && repetition % 2 == 1;
+    place.isBackwards = extrapolation.mode == FbxExtrapolationMode::kMirror && repetition % 2 == 1;
     if (place.isBackwards) position = span - position;
     place.time = static_cast<std::int64_t>(first + position);
     if (isOver) place.edge = position == 0 ? 0 : KeyGetCount() - 1;
-    if (extrapolation.mode == FbxExtrapolationMode::RepeatRelative) {
+    if (extrapolation.mode == FbxExtrapolationMode::kRepeatRelative) {
         const double rise = double{values.back()} - values.front();
         place.offset = (isAfter ? rise : -rise) * static_cast<double>(repetition);
     }
@@ -168,7 +168,7 @@ KFCurve::PlaceInKeys KFCurve::Repeat(std::int64_t time, const FbxExtrapolation& 
 
 double KFCurve::GetSlopeOutside(bool isAfter) const {
     const FbxExtrapolation& extrapolation = isAfter ? after : before;
-    if (extrapolation.mode != FbxExtrapolationMode::KeepSlope || times.size() < 2) return 0;
+    if (extrapolation.mode != FbxExtrapolationMode::kKeepSlope || times.size() < 2) return 0;
     return isAfter ? KeyGetLeftDerivative(KeyGetCount() - 1) : KeyGetRightDerivative(0);
 }
 

@@ -30,7 +30,7 @@ std::size_t FbxLegacyCurveNode::Evaluate(FbxTimeValue time, std::span<double> va
         timeWarp->Evaluate(time, {&seconds, 1});
         time = FbxTimeValue::FromSeconds(seconds);
     }
-    if (layerType != FbxLegacyLayerType::Quaternion || layerId != 0) return EvaluateLayers(time, values);
+    if (layerType != FbxLegacyLayerType::kQuaternion || layerId != 0) return EvaluateLayers(time, values);
     std::array<double, 4> quaternion = {0, 0, 0, 1};
     EvaluateLayers(time, quaternion);
     const FbxVec4 angles = FbxQuatToEulerDegrees(ToQuaternion(quaternion));
@@ -67,20 +67,20 @@ std::size_t FbxLegacyCurveNode::EvaluateLayer(FbxTimeValue time, std::span<doubl
 
 void FbxLegacyCurveNode::CombineLayers(std::span<double> values, std::span<const double> above) const {
     switch (layerType) {
-        case FbxLegacyLayerType::Rotation:
+        case FbxLegacyLayerType::kRotation:
             if (values.size() == 3) {
                 const FbxVec4 angles =
                     FbxCombineRotationLayers(rotationOrder, ToAngles(values), ToAngles(above));
                 std::copy_n(angles.AsDoubles(), 3, values.begin());
             }
             break;
-        case FbxLegacyLayerType::Quaternion:
+        case FbxLegacyLayerType::kQuaternion:
             if (values.size() == 4) {
                 FbxQuat product = ToQuaternion(values).Product(ToQuaternion(above));
                 std::copy_n(product.ComponentPointer(0), 4, values.begin());
             }
             break;
-        case FbxLegacyLayerType::Scaling:
+        case FbxLegacyLayerType::kScaling:
             std::ranges::transform(values, above, values.begin(), std::multiplies());
             break;
         default:
@@ -99,7 +99,7 @@ std::size_t FbxLegacyCurveNode::EvaluateCurves(FbxTimeValue time, std::span<doub
 // Replacing keys
 
 bool FbxLegacyCurveNode::IsRotationWithCurves() const {
-    return layerType == FbxLegacyLayerType::Rotation && !curve && children.size() == 3 &&
+    return layerType == FbxLegacyLayerType::kRotation && !curve && children.size() == 3 &&
            std::ranges::all_of(children, [](const auto& child) { return child->curve != nullptr; });
 }
 

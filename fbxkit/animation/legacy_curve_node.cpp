@@ -14,9 +14,9 @@ struct TransformTraits {
 };
 // By FbxAnimatedTransform.
 constexpr TransformTraits kTransforms[] = {
-    {kNumberType, FbxLegacyLayerType::Plain},           {kTranslationType, FbxLegacyLayerType::Translation},
-    {kLclRotationType, FbxLegacyLayerType::Rotation},   {kScalingType, FbxLegacyLayerType::Scaling},
-    {kLclRotationType, FbxLegacyLayerType::Quaternion},
+    {kNumberType, FbxLegacyLayerType::kPlain},           {kTranslationType, FbxLegacyLayerType::kTranslation},
+    {kLclRotationType, FbxLegacyLayerType::kRotation},   {kScalingType, FbxLegacyLayerType::kScaling},
+    {kLclRotationType, FbxLegacyLayerType::kQuaternion},
 };
 
 Owned<KFCurve> MakeCurve(float value) {
@@ -164,11 +164,11 @@ bool FbxLegacyCurveNode::AllKeysInterpolated(std::uint32_t interpolations, bool 
 
 void FbxLegacyCurveNode::SetLayerType(FbxLegacyLayerType newType) {
     const FbxLegacyLayerType oldType = std::exchange(layerType, newType);
-    if (newType == FbxLegacyLayerType::Quaternion && children.size() == 3) {
+    if (newType == FbxLegacyLayerType::kQuaternion && children.size() == 3) {
         const auto* const numberType = FbxLegacyCurveNodeType::Find(kNumberType.GetName());
-        AddChild(MakeOwned<FbxLegacyCurveNode>("W", numberType, FbxLegacyLayerType::Plain, layerId))
+        AddChild(MakeOwned<FbxLegacyCurveNode>("W", numberType, FbxLegacyLayerType::kPlain, layerId))
             .ReplaceCurve(MakeCurve(0));
-    } else if (newType == FbxLegacyLayerType::Rotation && oldType == FbxLegacyLayerType::Quaternion &&
+    } else if (newType == FbxLegacyLayerType::kRotation && oldType == FbxLegacyLayerType::kQuaternion &&
                children.size() == 4) {
         children.pop_back();
     }
@@ -189,8 +189,8 @@ FbxLegacyCurveNode& FbxLegacyCurveNode::CreateNextLayer() {
 
 /// The value of a channel that changes nothing when layers are combined.
 float FbxLegacyCurveNode::GetNeutralValue(std::size_t channel) const {
-    const bool isOne = layerType == FbxLegacyLayerType::Scaling ||
-                       (layerType == FbxLegacyLayerType::Quaternion && channel == 3);
+    const bool isOne = layerType == FbxLegacyLayerType::kScaling ||
+                       (layerType == FbxLegacyLayerType::kQuaternion && channel == 3);
     return isOne ? 1.0F : 0.0F;
 }
 

@@ -19,11 +19,11 @@ class FbxLegacyCurveNodeType;
 
 /// How the layers of a legacy curve node combine. Files store these numbers.
 enum class FbxLegacyLayerType : std::int32_t {
-    Plain = 0,  // layers add up, as they do for translations
-    Translation = 1,
-    Rotation = 2,  // of three angles
-    Scaling = 3,
-    Quaternion = 4,  // of four channels
+    kPlain = 0,  // layers add up, as they do for translations
+    kTranslation = 1,
+    kRotation = 2,  // of three angles
+    kScaling = 3,
+    kQuaternion = 4,  // of four channels
 };
 
 /// An animated property as FBX 5 and 6 files have it: a tree of named channels.
@@ -36,7 +36,7 @@ public:
     /// A node without channels and curve. The name is also the one that the user sees, except for a time
     /// warp.
     explicit FbxLegacyCurveNode(std::string_view name, const FbxLegacyCurveNodeType* type = nullptr,
-                                FbxLegacyLayerType layerType = FbxLegacyLayerType::Plain,
+                                FbxLegacyLayerType layerType = FbxLegacyLayerType::kPlain,
                                 std::int32_t layerId = 0);
     /// A node with the channels of a curve node and their values, but without keys.
     static Owned<FbxLegacyCurveNode> CreateFor(const FbxAnimCurveNode& curveNode);

@@ -116,14 +116,14 @@ bool ReadTimeCode(std::string_view rest, FbxTimeValue& time, FbxFrameRate rate) 
 
 FbxUtf8String FbxTimeValue::ToText(int format, FbxFrameRate rate, FbxTimeProtocol protocol) const {
     if (format < 1 || format > kResidualFormat) return {};
-    if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
+    if (protocol == FbxTimeProtocol::kDefault) protocol = FbxGetDefaultTimeProtocol();
     const bool isNegative = ticks < 0;
     const FbxTimeValue magnitude(FbxTimeAbs(ticks));
-    if (protocol != FbxTimeProtocol::TimeCode) {
+    if (protocol != FbxTimeProtocol::kTimeCode) {
         return IsInfinite(*this) ? InfiniteFrames(isNegative, format)
                                  : FramesText(magnitude, isNegative, format, rate);
     }
-    const char frameSeparator = rate.mode == FbxTimeMode::NtscDrop ? ';' : ':';
+    const char frameSeparator = rate.mode == FbxTimeMode::kNtscDrop ? ';' : ':';
     FbxTimeCode code;
     if (!magnitude.Decompose(code, rate)) return {};
     if (IsInfinite(*this) && format >= kMarkedFormat)
@@ -135,9 +135,9 @@ bool FbxTimeValue::FromText(std::string_view text, FbxFrameRate rate, FbxTimePro
     constexpr std::size_t kLongestText = 18;
     if (text.empty() || text.size() > kLongestText) return false;
     if (FbxTimeModeTicksPerFrame(rate) == 0) return false;
-    if (protocol == FbxTimeProtocol::Default) protocol = FbxGetDefaultTimeProtocol();
-    return protocol == FbxTimeProtocol::TimeCode ? ReadTimeCode(text, *this, rate)
-                                                 : ReadFrames(text, *this, rate);
+    if (protocol == FbxTimeProtocol::kDefault) protocol = FbxGetDefaultTimeProtocol();
+    return protocol == FbxTimeProtocol::kTimeCode ? ReadTimeCode(text, *this, rate)
+                                                  : ReadFrames(text, *this, rate);
 }
 
 }  // namespace fbxkit

@@ -54,7 +54,7 @@ constexpr std::array<ModeRow, 19> kModes{{
 std::atomic<std::int32_t> timeScaleFlag{127};
 
 const ModeRow& RowOf(FbxTimeMode mode) {
-    if (mode == FbxTimeMode::Default) mode = FbxGetGlobalTimeMode();
+    if (mode == FbxTimeMode::kDefault) mode = FbxGetGlobalTimeMode();
     const auto number = static_cast<std::uint32_t>(mode);
     return kModes[number < kModes.size() ? number : 0];
 }
@@ -143,7 +143,7 @@ void FbxTimeValue::SetTimeCode(std::int64_t hours, std::int64_t minutes, std::in
     if (ticksPerFrame == 0) return;
     const ModeRow& row = RowOf(rate.mode);
     const Wide fieldTicks = row.countsFields ? Wide(fields) * (ticksPerFrame / 2) : 0;
-    if (rate.mode == FbxTimeMode::NtscDrop) {
+    if (rate.mode == FbxTimeMode::kNtscDrop) {
         *this = Saturated(drop::FrameOf(hours, minutes, seconds, frames) * ticksPerFrame + fieldTicks);
     } else {
         *this = Saturated(((Wide(hours) * 60 + minutes) * 60 + seconds) * row.timeCodeSecond +
@@ -164,7 +164,7 @@ bool FbxTimeValue::Decompose(FbxTimeCode& code, FbxFrameRate rate) const {
     const std::int64_t ticksPerFrame = FbxTimeModeTicksPerFrame(rate);
     if (ticksPerFrame == 0) return false;
     const ModeRow& row = RowOf(rate.mode);
-    const bool isDrop = rate.mode == FbxTimeMode::NtscDrop;
+    const bool isDrop = rate.mode == FbxTimeMode::kNtscDrop;
     const std::int64_t hour = isDrop ? 6 * drop::kTenMinutes * ticksPerFrame : 3600 * row.timeCodeSecond;
 
     auto [hours, rest] = DivideDown(ticks, hour);
@@ -196,7 +196,7 @@ std::int32_t FbxTimeValue::GetResidual(FbxFrameRate rate) const {
 // Ranges
 
 void FbxTimeRange::Merge(const FbxTimeRange& other, MergeMode mode) {
-    const bool isUnion = mode == MergeMode::Union;
+    const bool isUnion = mode == MergeMode::kUnion;
     start = isUnion ? std::min(start, other.start) : std::max(start, other.start);
     stop = isUnion ? std::max(stop, other.stop) : std::min(stop, other.stop);
 }
@@ -204,15 +204,15 @@ void FbxTimeRange::Merge(const FbxTimeRange& other, MergeMode mode) {
 // Modes
 
 double FbxTimeModeFrameRate(FbxFrameRate rate) {
-    return rate.mode == FbxTimeMode::Custom ? rate.customRate : RowOf(rate.mode).frameRate;
+    return rate.mode == FbxTimeMode::kCustom ? rate.customRate : RowOf(rate.mode).frameRate;
 }
 
 std::int32_t FbxTimeModeListFlags(FbxTimeMode mode) {
-    return RowOf(mode).longName.empty() || mode == FbxTimeMode::Fps1000 ? 0 : 3;
+    return RowOf(mode).longName.empty() || mode == FbxTimeMode::kFps1000 ? 0 : 3;
 }
 
 std::int64_t FbxTimeModeTicksPerFrame(FbxFrameRate rate) {
-    if (rate.mode != FbxTimeMode::Custom) return RowOf(rate.mode).ticksPerFrame;
+    if (rate.mode != FbxTimeMode::kCustom) return RowOf(rate.mode).ticksPerFrame;
     if (!(rate.customRate > 0)) return 0;
     return FbxCastNumber<std::int64_t>(static_cast<double>(kTicksPerSecond) / rate.customRate);
 }
@@ -223,14 +223,14 @@ FbxTimeMode FbxTimeModeFromFrameRate(double rate, double precision) {
         const double modeRate = FbxTimeModeFrameRate(mode);
         if (modeRate - precision <= rate && rate <= modeRate + precision) return mode;
     }
-    return FbxTimeMode::Default;
+    return FbxTimeMode::kDefault;
 }
 
 FbxTimeMode FbxTimeModeFromLegacyNumber(std::int32_t number) {
     for (std::size_t mode = 0; mode < kModes.size(); ++mode) {
         if (kModes[mode].legacyNumber == number) return static_cast<FbxTimeMode>(mode);
     }
-    return FbxTimeMode::Fps30;
+    return FbxTimeMode::kFps30;
 }
 
 FbxFrameRate FbxTimeModeFromName(std::string_view name) {
@@ -239,7 +239,7 @@ FbxFrameRate FbxTimeModeFromName(std::string_view name) {
             return static_cast<FbxTimeMode>(mode);
     }
     const double rate = FbxNumberFromText<double>(name);
-    return IsValidCustomRate(rate) ? FbxFrameRate(FbxTimeMode::Custom, rate) : FbxTimeMode::Custom;
+    return IsValidCustomRate(rate) ? FbxFrameRate(FbxTimeMode::kCustom, rate) : FbxTimeMode::kCustom;
 }
 
 // File ticks

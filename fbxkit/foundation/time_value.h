@@ -15,24 +15,24 @@ inline constexpr std::int64_t kTicksPerSecond = 141'120'000;
 /// The frame rates that files and properties name by these numbers. Any other number is a mode without
 /// frames.
 enum class FbxTimeMode : std::int32_t {
-    Default = 0,  // stands for the global mode
-    Fps120 = 1,
-    Fps100 = 2,
-    Fps60 = 3,
-    Fps50 = 4,
-    Fps48 = 5,
-    Fps30 = 6,
-    NtscDrop = 8,  // 29.97 fps, the one mode with drop-frame time codes
-    NtscFull = 9,
-    Pal = 10,
-    Fps24 = 11,
-    Fps1000 = 12,
-    Fps23_976 = 13,
-    Custom = 14,
-    Fps96 = 15,
-    Fps72 = 16,
-    Fps59_94 = 17,
-    Fps119_88 = 18,
+    kDefault = 0,  // stands for the global mode
+    kFps120 = 1,
+    kFps100 = 2,
+    kFps60 = 3,
+    kFps50 = 4,
+    kFps48 = 5,
+    kFps30 = 6,
+    kNtscDrop = 8,  // 29.97 fps, the one mode with drop-frame time codes
+    kNtscFull = 9,
+    kPal = 10,
+    kFps24 = 11,
+    kFps1000 = 12,
+    kFps23_976 = 13,
+    kCustom = 14,
+    kFps96 = 15,
+    kFps72 = 16,
+    kFps59_94 = 17,
+    kFps119_88 = 18,
 };
 
 /// A time mode together with the rate that the custom mode leaves open. The rate belongs to the scene or file
@@ -47,7 +47,7 @@ struct FbxFrameRate {
 };
 
 /// The form in which a time is shown as text.
-enum class FbxTimeProtocol : std::int32_t { TimeCode = 0, FrameCount = 1, Default = 2 };
+enum class FbxTimeProtocol : std::int32_t { kTimeCode = 0, kFrameCount = 1, kDefault = 2 };
 
 struct FbxTimeCode {
     std::int32_t hours = 0;
@@ -101,11 +101,11 @@ public:
 
     /// The time as text. Formats 1 to 4 show ever smaller parts of a time code, 5 marks a time between two
     /// frames with "*", 6 adds the residual: "000:00:01:05 (50)".
-    FbxUtf8String ToText(int format, FbxFrameRate rate = FbxTimeMode::Default,
-                         FbxTimeProtocol protocol = FbxTimeProtocol::Default) const;
+    FbxUtf8String ToText(int format, FbxFrameRate rate = FbxTimeMode::kDefault,
+                         FbxTimeProtocol protocol = FbxTimeProtocol::kDefault) const;
     /// Reads a text that `ToText` wrote. False, and no change, for a text that is no time.
-    bool FromText(std::string_view text, FbxFrameRate rate = FbxTimeMode::Default,
-                  FbxTimeProtocol protocol = FbxTimeProtocol::Default);
+    bool FromText(std::string_view text, FbxFrameRate rate = FbxTimeMode::kDefault,
+                  FbxTimeProtocol protocol = FbxTimeProtocol::kDefault);
 
 private:
     std::int64_t ticks = 0;
@@ -123,7 +123,7 @@ struct FbxTimeRange {
     FbxTimeValue start;
     FbxTimeValue stop;
 
-    enum class MergeMode { Intersection = 0, Union = 1 };
+    enum class MergeMode { kIntersection = 0, kUnion = 1 };
 
     static constexpr FbxTimeRange Infinite() { return {FbxTimeMinusInfinite, FbxTimeInfinite}; }
     /// Makes this the part that both ranges share, or the range from the first start to the last stop. The
@@ -136,7 +136,7 @@ struct FbxTimeRange {
 
 /// The mode that the default one stands for.
 constexpr FbxTimeMode FbxGetGlobalTimeMode() {
-    return FbxTimeMode::Fps30;
+    return FbxTimeMode::kFps30;
 }
 /// Frames a second; 0 for a mode without frames.
 double FbxTimeModeFrameRate(FbxFrameRate rate);
@@ -168,7 +168,7 @@ std::int32_t FbxGetTimeScaleFlag();
 
 /// The protocol that the default one stands for.
 constexpr FbxTimeProtocol FbxGetDefaultTimeProtocol() {
-    return FbxTimeProtocol::FrameCount;
+    return FbxTimeProtocol::kFrameCount;
 }
 
 /// The date and time at which a file was written, as its header states them.

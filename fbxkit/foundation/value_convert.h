@@ -22,7 +22,7 @@ bool FbxValueConvert(void* destination, FbxTypeCode destinationCode, const void*
 template <class T>
 bool FbxValueConvertTo(T& destination, const void* source, FbxTypeCode sourceCode) {
     constexpr FbxTypeCode code = FbxTypeCodeOf<T>();
-    static_assert(code != FbxTypeCode::None && code != FbxTypeCode::Reference,
+    static_assert(code != FbxTypeCode::kNone && code != FbxTypeCode::kReference,
                   "no value kind stores this type");
     static_assert(sizeof(T) == FbxValueTypeByteSize(code));
     if constexpr (std::is_trivially_copyable_v<T>) {

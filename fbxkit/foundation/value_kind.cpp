@@ -20,16 +20,16 @@ namespace {
 template <class Action>
 bool VisitClassKind(FbxTypeCode code, Action action) {
     switch (code) {
-        case FbxTypeCode::Text:
+        case FbxTypeCode::kText:
             action(static_cast<FbxUtf8String*>(nullptr));
             return true;
-        case FbxTypeCode::Blob:
+        case FbxTypeCode::kBlob:
             action(static_cast<FbxBlobValue*>(nullptr));
             return true;
-        case FbxTypeCode::Distance:
+        case FbxTypeCode::kDistance:
             action(static_cast<FbxDistanceValue*>(nullptr));
             return true;
-        case FbxTypeCode::DateTime:
+        case FbxTypeCode::kDateTime:
             action(static_cast<FbxDateTimeValue*>(nullptr));
             return true;
         default:
@@ -75,24 +75,24 @@ bool AreComponentsEqual(const void* a, const void* b, int count) {
 bool FbxValueIsEqual(const void* a, const void* b, FbxTypeCode code) {
     using enum FbxTypeCode;
     switch (code) {
-        case None:
-        case Reference:
+        case kNone:
+        case kReference:
             return false;
-        case Float:
+        case kFloat:
             return AreComponentsEqual<float>(a, b, 1);
-        case Number:
-        case Vector2:
-        case FbxTypeCode::Vector:
-        case Vector4:
-        case Matrix:
+        case kNumber:
+        case kVector2:
+        case FbxTypeCode::kVector:
+        case kVector4:
+        case kMatrix:
             return AreComponentsEqual<double>(a, b, FbxValueTypeComponentCount(code));
-        case Text:
+        case kText:
             return *static_cast<const FbxUtf8String*>(a) == *static_cast<const FbxUtf8String*>(b);
-        case Blob:
+        case kBlob:
             return static_cast<const FbxBlobValue*>(a)->IsEqual(*static_cast<const FbxBlobValue*>(b));
-        case Distance:
+        case kDistance:
             return static_cast<const FbxDistanceValue*>(a)->IsEqual(*static_cast<const FbxDistanceValue*>(b));
-        case DateTime:
+        case kDateTime:
             return *static_cast<const FbxDateTimeValue*>(a) == *static_cast<const FbxDateTimeValue*>(b);
         default: {
             const std::size_t size = FbxValueTypeByteSize(code);

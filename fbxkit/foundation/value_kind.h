@@ -26,31 +26,31 @@ struct FbxDateTimeValue;
 
 /// The kinds of values, by the numbers that property types use.
 enum class FbxTypeCode : std::int32_t {
-    StringList = -17,  // an index into a list of names, stored as Enum is
-    None = 0,          // events and compounds: no value
-    Byte = 1,
-    UByte = 2,
-    Short = 3,
-    UShort = 4,
-    UInteger = 5,
-    LongLong = 6,
-    ULongLong = 7,
-    HalfFloat = 8,
-    Bool = 9,
-    Integer = 10,
-    Float = 11,
-    Number = 12,  // double
-    Vector2 = 13,
-    Vector = 14,
-    Vector4 = 15,
-    Matrix = 16,
-    Enum = 17,
-    Text = 18,
-    Time = 19,
-    Reference = 20,  // the value is a connection; only layer arrays store the pointer itself
-    Blob = 21,
-    Distance = 22,
-    DateTime = 23,
+    kStringList = -17,  // an index into a list of names, stored as Enum is
+    kNone = 0,          // events and compounds: no value
+    kByte = 1,
+    kUByte = 2,
+    kShort = 3,
+    kUShort = 4,
+    kUInteger = 5,
+    kLongLong = 6,
+    kULongLong = 7,
+    kHalfFloat = 8,
+    kBool = 9,
+    kInteger = 10,
+    kFloat = 11,
+    kNumber = 12,  // double
+    kVector2 = 13,
+    kVector = 14,
+    kVector4 = 15,
+    kMatrix = 16,
+    kEnum = 17,
+    kText = 18,
+    kTime = 19,
+    kReference = 20,  // the value is a connection; only layer arrays store the pointer itself
+    kBlob = 21,
+    kDistance = 22,
+    kDateTime = 23,
 };
 
 /// The type code that stores a C++ type; no kind for a type that can't be stored.
@@ -79,7 +79,7 @@ inline constexpr std::array<FbxValueTraits, 24> kValueTraits{{
 /// The row of a type code in a table by type code; 0 for a code outside the set.
 constexpr std::size_t FbxValueRow(FbxTypeCode code) {
     const auto number =
-        static_cast<std::uint32_t>(code == FbxTypeCode::StringList ? FbxTypeCode::Enum : code);
+        static_cast<std::uint32_t>(code == FbxTypeCode::kStringList ? FbxTypeCode::kEnum : code);
     return number < kValueTraits.size() ? number : 0;
 }
 constexpr const FbxValueTraits& FbxGetValueTraits(FbxTypeCode code) {
@@ -262,31 +262,31 @@ int FbxAxisLetterToCode(char letter);
 template <class T>
 constexpr FbxTypeCode FbxTypeCodeOf() {
     using enum FbxTypeCode;
-    if constexpr (std::is_same_v<T, bool>) return Bool;
-    if constexpr (std::is_enum_v<T>) return Enum;
-    if constexpr (std::is_pointer_v<T> && !std::is_convertible_v<T, const char*>) return Reference;
+    if constexpr (std::is_same_v<T, bool>) return kBool;
+    if constexpr (std::is_enum_v<T>) return kEnum;
+    if constexpr (std::is_pointer_v<T> && !std::is_convertible_v<T, const char*>) return kReference;
     if constexpr (std::is_integral_v<T>) {
         constexpr bool isSigned = std::is_signed_v<T>;
-        if constexpr (sizeof(T) == 1) return isSigned ? Byte : UByte;
-        if constexpr (sizeof(T) == 2) return isSigned ? Short : UShort;
-        if constexpr (sizeof(T) == 4) return isSigned ? Integer : UInteger;
-        if constexpr (sizeof(T) == 8) return isSigned ? LongLong : ULongLong;
+        if constexpr (sizeof(T) == 1) return isSigned ? kByte : kUByte;
+        if constexpr (sizeof(T) == 2) return isSigned ? kShort : kUShort;
+        if constexpr (sizeof(T) == 4) return isSigned ? kInteger : kUInteger;
+        if constexpr (sizeof(T) == 8) return isSigned ? kLongLong : kULongLong;
     }
-    if constexpr (std::is_same_v<T, float>) return Float;
-    if constexpr (std::is_same_v<T, double>) return Number;
-    if constexpr (std::is_same_v<T, FbxHalfValue>) return HalfFloat;
-    if constexpr (std::is_same_v<T, FbxVec2>) return Vector2;
-    if constexpr (std::is_same_v<T, FbxVec3>) return Vector;
+    if constexpr (std::is_same_v<T, float>) return kFloat;
+    if constexpr (std::is_same_v<T, double>) return kNumber;
+    if constexpr (std::is_same_v<T, FbxHalfValue>) return kHalfFloat;
+    if constexpr (std::is_same_v<T, FbxVec2>) return kVector2;
+    if constexpr (std::is_same_v<T, FbxVec3>) return kVector;
     if constexpr (std::is_same_v<T, FbxVec4> || std::is_same_v<T, FbxColorValue> ||
                   std::is_same_v<T, FbxQuat>)
-        return Vector4;
-    if constexpr (std::is_same_v<T, FbxMatrix4> || std::is_same_v<T, FbxTransformMatrix>) return Matrix;
-    if constexpr (std::is_same_v<T, FbxUtf8String>) return Text;
-    if constexpr (std::is_same_v<T, FbxTimeValue>) return Time;
-    if constexpr (std::is_same_v<T, FbxBlobValue>) return Blob;
-    if constexpr (std::is_same_v<T, FbxDistanceValue>) return Distance;
-    if constexpr (std::is_same_v<T, FbxDateTimeValue>) return DateTime;
-    return None;
+        return kVector4;
+    if constexpr (std::is_same_v<T, FbxMatrix4> || std::is_same_v<T, FbxTransformMatrix>) return kMatrix;
+    if constexpr (std::is_same_v<T, FbxUtf8String>) return kText;
+    if constexpr (std::is_same_v<T, FbxTimeValue>) return kTime;
+    if constexpr (std::is_same_v<T, FbxBlobValue>) return kBlob;
+    if constexpr (std::is_same_v<T, FbxDistanceValue>) return kDistance;
+    if constexpr (std::is_same_v<T, FbxDateTimeValue>) return kDateTime;
+    return kNone;
 }
 
 }  // namespace fbxkit

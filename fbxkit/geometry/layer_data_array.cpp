@@ -11,7 +11,7 @@
 namespace fbxkit {
 namespace {
 
-constexpr std::size_t kLargestValue = FbxValueTypeByteSize(FbxTypeCode::Matrix);
+constexpr std::size_t kLargestValue = FbxValueTypeByteSize(FbxTypeCode::kMatrix);
 
 /// The size is a compile-time constant for the kinds that elements have, so that a value is copied in a few
 /// moves.
@@ -61,7 +61,7 @@ FbxLayerDataArray::~FbxLayerDataArray() {
 }
 
 bool FbxLayerDataArray::Gather(std::span<const std::int32_t> positions) {
-    if (!AcceptChange(FbxTypeCode::None)) return false;
+    if (!AcceptChange(FbxTypeCode::kNone)) return false;
     FbxLayerDataArray gathered(typeCode);
     gathered.Resize(static_cast<std::int64_t>(positions.size()));
     const auto gather = [&](auto size) {
@@ -96,7 +96,7 @@ bool FbxLayerDataArray::SetCount(std::int64_t newCount) {
 }
 
 bool FbxLayerDataArray::ChangeCount(std::int64_t newCount, std::int64_t newCapacity) {
-    if (newCount < 0 || !AcceptChange(FbxTypeCode::None)) return false;
+    if (newCount < 0 || !AcceptChange(FbxTypeCode::kNone)) return false;
     if (newCapacity > std::numeric_limits<std::int32_t>::max()) throw std::bad_alloc();
     if (newCapacity == 0) {
         FbxFreeAndNull(block);

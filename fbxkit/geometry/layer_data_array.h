@@ -14,7 +14,7 @@ namespace fbxkit {
 /// type only as a type code. Code that knows the type uses FbxLayerArray, below, or View and Edit.
 ///
 /// Operations on single values take the type code of `value` and refuse any but the array's. With
-/// FbxTypeCode::None, nothing is checked: `value` must then hold a value of the array's type.
+/// FbxTypeCode::kNone, nothing is checked: `value` must then hold a value of the array's type.
 class FbxLayerDataArray {
 public:
     explicit FbxLayerDataArray(FbxTypeCode typeCode)
@@ -65,26 +65,26 @@ public:
     // Single values.
 
     /// Copies a value out. False, with zeros in `value`, when there is none of that index.
-    bool GetAt(int index, void* value, FbxTypeCode type = FbxTypeCode::None) const;
-    bool SetAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::None);
-    bool GetLast(void* value, FbxTypeCode type = FbxTypeCode::None) const {
+    bool GetAt(int index, void* value, FbxTypeCode type = FbxTypeCode::kNone) const;
+    bool SetAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::kNone);
+    bool GetLast(void* value, FbxTypeCode type = FbxTypeCode::kNone) const {
         return GetAt(count - 1, value, type);
     }
-    bool SetLast(const void* value, FbxTypeCode type = FbxTypeCode::None) {
+    bool SetLast(const void* value, FbxTypeCode type = FbxTypeCode::kNone) {
         return SetAt(count - 1, value, type);
     }
     /// Adds a value behind the last one and answers its index; -1 when it was refused.
-    int Add(const void* value, FbxTypeCode type = FbxTypeCode::None) { return InsertAt(count, value, type); }
+    int Add(const void* value, FbxTypeCode type = FbxTypeCode::kNone) { return InsertAt(count, value, type); }
     /// Adds zeros behind the last value and answers the index of the first; -1 when they were refused.
     int AddZeros(int addedCount);
     /// Inserts a value before the one at `index` and answers the index; -1 when it was refused.
-    int InsertAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::None);
+    int InsertAt(int index, const void* value, FbxTypeCode type = FbxTypeCode::kNone);
     /// Removes a value after copying it to `value`.
-    bool RemoveAt(int index, void* value, FbxTypeCode type = FbxTypeCode::None);
+    bool RemoveAt(int index, void* value, FbxTypeCode type = FbxTypeCode::kNone);
     /// The index of the first value with the same bytes; -1 when there is none.
-    int Find(const void* value, FbxTypeCode type = FbxTypeCode::None) const;
+    int Find(const void* value, FbxTypeCode type = FbxTypeCode::kNone) const;
     /// The address of a value to write; null when there is none of that index or the array is locked.
-    void* GetWritePointer(int index, FbxTypeCode type = FbxTypeCode::None);
+    void* GetWritePointer(int index, FbxTypeCode type = FbxTypeCode::kNone);
 
     // Raw access. While somebody reads, everything that changes the array is refused. The locks catch misuse
     // on one thread; they don't make the array safe to share between threads.
@@ -96,7 +96,7 @@ public:
     void UnlockRead() const { readLocks = std::max(readLocks - 1, 0); }
     /// The first value, to write; null when the array is locked for reading or empty. The pointer holds until
     /// the number of values changes.
-    void* LockWrite() { return AcceptChange(FbxTypeCode::None) && count != 0 ? block : nullptr; }
+    void* LockWrite() { return AcceptChange(FbxTypeCode::kNone) && count != 0 ? block : nullptr; }
     void UnlockWrite() {}
     /// Sets all values to zero and answers what LockWrite does.
     void* LockAndZero();
@@ -112,7 +112,7 @@ private:
         return newStatus == Status::kSuccess;
     }
     bool Accept(FbxTypeCode type) const {
-        const bool fits = type == typeCode || type == FbxTypeCode::None;
+        const bool fits = type == typeCode || type == FbxTypeCode::kNone;
         return Report(fits ? Status::kSuccess : Status::kTypeMismatch);
     }
     bool AcceptChange(FbxTypeCode type) const {
@@ -137,7 +137,8 @@ private:
 template <class T>
 class FbxLayerArray : public FbxLayerDataArray {
 public:
-    static_assert(FbxGetValueTraits(FbxTypeCodeOf<T>()).isTrivial && FbxTypeCodeOf<T>() != FbxTypeCode::None);
+    static_assert(FbxGetValueTraits(FbxTypeCodeOf<T>()).isTrivial &&
+                  FbxTypeCodeOf<T>() != FbxTypeCode::kNone);
 
     using value_type = T;
     using iterator = T*;

@@ -109,10 +109,10 @@ int FbxLayerElementUserData::RemoveFromAllDirectArrays(int index) {
     const std::span<FbxLayerDataArray* const> arrays = RequireDirectArray();
     for (FbxLayerDataArray* values : arrays) {
         switch (values->GetTypeCode()) {
-            case FbxTypeCode::Bool:
-            case FbxTypeCode::Integer:
-            case FbxTypeCode::Float:
-            case FbxTypeCode::Number: {
+            case FbxTypeCode::kBool:
+            case FbxTypeCode::kInteger:
+            case FbxTypeCode::kFloat:
+            case FbxTypeCode::kNumber: {
                 std::uint64_t removed;
                 values->RemoveAt(index, &removed);
                 break;

@@ -6,7 +6,7 @@ bool FbxBoundary::StartsRegion() const {
     const FbxPropertyRef root = RootProperty();
     for (FbxPropertyRef property = root.GetFirstDescendent(); property.IsValid();
          property = root.GetNextDescendent(property)) {
-        if (property.GetTypeCode() == FbxTypeCode::Bool && !property.HasFlag(FbxPropertyFlag::kFromClass))
+        if (property.GetTypeCode() == FbxTypeCode::kBool && !property.HasFlag(FbxPropertyFlag::kFromClass))
             return property.Get<bool>();
     }
     return false;

@@ -27,17 +27,17 @@ void FbxIOMotionInfo::Reset() {
 }
 
 void FbxIOMotionInfo::SetTimeMode(FbxTimeMode mode, double frameRate) {
-    if (mode == FbxTimeMode::Default && frameRate != 0) {
+    if (mode == FbxTimeMode::kDefault && frameRate != 0) {
         timeMode = FbxTimeModeFromFrameRate(frameRate, 0.001);
     } else {
-        timeMode = mode == FbxTimeMode::Default ? FbxGetGlobalTimeMode() : mode;
-        if (timeMode != FbxTimeMode::Custom) frameRate = FbxTimeModeFrameRate(timeMode);
+        timeMode = mode == FbxTimeMode::kDefault ? FbxGetGlobalTimeMode() : mode;
+        if (timeMode != FbxTimeMode::kCustom) frameRate = FbxTimeModeFrameRate(timeMode);
     }
     settings.WriteDouble(OptionsOf(direction).frameRate, frameRate);
 }
 
 FbxTimeValue FbxIOMotionInfo::GetFramePeriod() const {
-    const bool hasOwnRate = timeMode == FbxTimeMode::Default || timeMode == FbxTimeMode::Custom;
+    const bool hasOwnRate = timeMode == FbxTimeMode::kDefault || timeMode == FbxTimeMode::kCustom;
     const FbxTimeValue period =
         hasOwnRate ? FbxTimeValue::FromSeconds(1 / settings.ReadDouble(OptionsOf(direction).frameRate, 0))
                    : OneFrame(timeMode);
@@ -65,7 +65,7 @@ void FbxIOMotionInfo::TellFrames(std::int32_t count, double frameRate) {
     Tell(options.frameCount, frameCountOption, std::max(count, 0));
     if (!(frameRate > 0)) return;
     Tell(options.frameRate, frameRateOption, frameRate);
-    SetTimeMode(FbxTimeMode::Default, frameRate);
+    SetTimeMode(FbxTimeMode::kDefault, frameRate);
 }
 
 void FbxIOMotionInfo::TellStart(FbxTimeValue start) {
@@ -74,7 +74,7 @@ void FbxIOMotionInfo::TellStart(FbxTimeValue start) {
 
 void FbxIOMotionInfo::ForgetFrames() {
     const FbxMotionFrameOptions& options = OptionsOf(direction);
-    if (frameRateOption.told) timeMode = FbxTimeMode::Default;
+    if (frameRateOption.told) timeMode = FbxTimeMode::kDefault;
     Forget(options.start, startOption);
     Forget(options.frameCount, frameCountOption);
     Forget(options.frameRate, frameRateOption);

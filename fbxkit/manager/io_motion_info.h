@@ -82,7 +82,7 @@ private:
 
     FbxIOSettings& settings;
     Direction direction;
-    FbxTimeMode timeMode = FbxTimeMode::Default;
+    FbxTimeMode timeMode = FbxTimeMode::kDefault;
     ToldOption<FbxTimeValue> startOption;
     ToldOption<std::int32_t> frameCountOption;
     ToldOption<double> frameRateOption;

@@ -54,7 +54,7 @@ FbxUtf8String ItemAttribute(int index) {
 /// influence.
 bool ReadTimeCode(std::string_view text, FbxTimeValue& time) {
     if (text.ends_with('*')) text.remove_suffix(1);
-    return time.FromText(text, FbxGetGlobalTimeMode(), FbxTimeProtocol::TimeCode);
+    return time.FromText(text, FbxGetGlobalTimeMode(), FbxTimeProtocol::kTimeCode);
 }
 
 // Writing
@@ -113,7 +113,7 @@ private:
 
     /// Writes a time as a time code, and also as ticks where the time code isn't exact.
     void WriteTime(FbxTimeValue time) {
-        const FbxUtf8String text = time.ToText(5, FbxGetGlobalTimeMode(), FbxTimeProtocol::TimeCode);
+        const FbxUtf8String text = time.ToText(5, FbxGetGlobalTimeMode(), FbxTimeProtocol::kTimeCode);
         Set("v", text);
         FbxTimeValue readBack;
         if (!ReadTimeCode(text, readBack) || readBack != time) Set("ticks", FbxNumberText(time.GetTicks()));

@@ -241,7 +241,7 @@ bool FbxObject::CompareTo(const FbxObject& other) const {
          property = root.GetNextDescendent(property),
          counterpart = otherRoot.GetNextDescendent(counterpart)) {
         const FbxTypeCode code = property.GetTypeCode();
-        if (code == FbxTypeCode::None || code == FbxTypeCode::Reference) continue;  // without a value
+        if (code == FbxTypeCode::kNone || code == FbxTypeCode::kReference) continue;  // without a value
         const bool sameName = std::string_view(property.GetName()) == counterpart.GetName();
         const FbxPropertyRef match =
             sameName ? counterpart : otherRoot.FindHierarchical(property.GetHierarchicalName());

@@ -20,7 +20,7 @@ bool SetLimit(const FbxPropertyRef& property, FbxPropertyValue FbxPropertyInfo::
     FbxPropertyInfo* info = property.SupportsLimits() ? FindInfo(property) : nullptr;
     if (!info) return false;
     FbxPropertyValue value(info->type.GetTypeCode());
-    if (!value.Assign(&number, FbxTypeCode::Number)) return false;
+    if (!value.Assign(&number, FbxTypeCode::kNumber)) return false;
     info->MakeDetails().*limit = std::move(value);
     return true;
 }
@@ -32,11 +32,11 @@ double ReadNumber(const FbxPropertyValue& value) {
 }
 
 bool StoresValue(FbxTypeCode code) {
-    return code != FbxTypeCode::None && code != FbxTypeCode::Reference;
+    return code != FbxTypeCode::kNone && code != FbxTypeCode::kReference;
 }
 
 bool IsNameList(FbxTypeCode code) {
-    return code == FbxTypeCode::Enum || code == FbxTypeCode::StringList;
+    return code == FbxTypeCode::kEnum || code == FbxTypeCode::kStringList;
 }
 
 }  // namespace
@@ -164,7 +164,7 @@ void* FbxPropertyRef::GetUserDataPtr() const {
 
 bool FbxPropertyRef::SupportsLimits() const {
     const FbxTypeCode code = GetTypeCode();
-    return code != FbxTypeCode::Vector4 && code != FbxTypeCode::Matrix && code < FbxTypeCode::Text;
+    return code != FbxTypeCode::kVector4 && code != FbxTypeCode::kMatrix && code < FbxTypeCode::kText;
 }
 
 bool FbxPropertyRef::SetMinLimit(double minimum) {
@@ -199,7 +199,7 @@ int FbxPropertyRef::AddEnumValue(FbxTextView name) {
     FbxPropertyInfo* info = FindInfo(*this);
     if (!info || !IsNameList(info->type.GetTypeCode())) return -1;
     FbxEnumNames& names = info->MakeDetails().enumNames;
-    if (info->type.GetTypeCode() == FbxTypeCode::Enum && names.Contains(name)) return -1;
+    if (info->type.GetTypeCode() == FbxTypeCode::kEnum && names.Contains(name)) return -1;
     return names.Append(name);
 }
 

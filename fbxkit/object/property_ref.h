@@ -17,8 +17,8 @@ class FbxObjectFilter;
 
 /// The types that values are read and written as: numbers, enumerations, vectors, texts and so on.
 template <class T>
-concept FbxStorable = (FbxTypeCodeOf<T>() != FbxTypeCode::None &&
-                       FbxTypeCodeOf<T>() != FbxTypeCode::Reference);
+concept FbxStorable = (FbxTypeCodeOf<T>() != FbxTypeCode::kNone &&
+                       FbxTypeCodeOf<T>() != FbxTypeCode::kReference);
 
 /// A handle to one property of an object: two words that are copied freely and own nothing.
 ///

@@ -120,7 +120,7 @@ void FbxPropertyRef::CopyTree(FbxPropertyRef target, FbxPropertyRef source) {
     Counterparts counterparts(source, target);
     for (int id = next(source.id); id != -1; id = next(id)) {
         const FbxPropertyRef property(source.table, id);
-        if (!sourceTable.Contains(id) || property.GetTypeCode() == FbxTypeCode::Reference) continue;
+        if (!sourceTable.Contains(id) || property.GetTypeCode() == FbxTypeCode::kReference) continue;
         FbxPropertyRef copy(target.table, id);
         if (!counterparts.IsShared(id)) {
             copy = CreateFromTemplate(counterparts.OfParent(id), property);

@@ -17,22 +17,22 @@ bool AssignDefault(FbxPropertyValue& value, const FbxPropertyDefault& constant) 
         case Form::kNone:
             return true;
         case Form::kInteger: {
-            if (value.GetTypeCode() != FbxTypeCode::Time) {
-                return value.Assign(&constant.integer, FbxTypeCode::LongLong);
+            if (value.GetTypeCode() != FbxTypeCode::kTime) {
+                return value.Assign(&constant.integer, FbxTypeCode::kLongLong);
             }
             const FbxTimeValue time(constant.integer);
-            return value.Assign(&time, FbxTypeCode::Time);
+            return value.Assign(&time, FbxTypeCode::kTime);
         }
         case Form::kReal:
-            return value.Assign(constant.vector, FbxTypeCode::Number);
+            return value.Assign(constant.vector, FbxTypeCode::kNumber);
         case Form::kVector: {
             const double* v = constant.vector;
             const FbxVec4 vector(v[0], v[1], v[2], v[3]);
-            return value.Assign(&vector, FbxTypeCode::Vector4);
+            return value.Assign(&vector, FbxTypeCode::kVector4);
         }
         case Form::kText: {
             const FbxUtf8String text(constant.text);
-            return value.Assign(&text, FbxTypeCode::Text);
+            return value.Assign(&text, FbxTypeCode::kText);
         }
     }
     return false;
@@ -90,7 +90,7 @@ void FbxPropertyTable::DefineProperties(std::span<const FbxPropertyDefinition> s
         for (const char* name : definition.enumNames) info.MakeDetails().enumNames.Append(name);
         const auto setLimit = [&](FbxPropertyValue& limit, double value) {
             limit = FbxPropertyValue(info.type.GetTypeCode());
-            limit.Assign(&value, FbxTypeCode::Number);
+            limit.Assign(&value, FbxTypeCode::kNumber);
         };
         if (definition.minimum) setLimit(info.MakeDetails().minimum, *definition.minimum);
         if (definition.maximum) setLimit(info.MakeDetails().maximum, *definition.maximum);

@@ -22,7 +22,7 @@ public:
 
     constexpr bool IsValid() const { return record != nullptr; }
     constexpr const char* GetName() const { return record ? record->name : ""; }
-    constexpr FbxTypeCode GetTypeCode() const { return record ? record->code : FbxTypeCode::None; }
+    constexpr FbxTypeCode GetTypeCode() const { return record ? record->code : FbxTypeCode::kNone; }
 
     /// The plain type of a code, such as kVectorType for three doubles; invalid for codes without one.
     static FbxValueType FromTypeCode(FbxTypeCode code);
@@ -163,7 +163,7 @@ namespace value_type_detail {
 enum Row : std::size_t { FBX_VALUE_TYPES(FBX_VALUE_TYPE_ROW) kRowCount };
 #undef FBX_VALUE_TYPE_ROW
 
-#define FBX_VALUE_TYPE_RECORD(type, name, code) {name, FbxTypeCode::code},
+#define FBX_VALUE_TYPE_RECORD(type, name, code) {name, FbxTypeCode::k##code},
 inline constexpr FbxValueType::Record kRecords[] = {FBX_VALUE_TYPES(FBX_VALUE_TYPE_RECORD)};
 #undef FBX_VALUE_TYPE_RECORD
 

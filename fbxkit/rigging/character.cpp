@@ -105,18 +105,18 @@ constexpr float kWholeRoll = 100;
 
 /// Converts the value of a property, or of a channel of what animates it.
 void ConvertValue(FbxPropertyRef property, FbxTypeCode code) {
-    if (code == FbxTypeCode::Number) property.Set(kWholeRoll - property.Get<double>());
-    if (code == FbxTypeCode::Bool) property.Set(!property.Get<bool>());
+    if (code == FbxTypeCode::kNumber) property.Set(kWholeRoll - property.Get<double>());
+    if (code == FbxTypeCode::kBool) property.Set(!property.Get<bool>());
 }
 
 void ConvertKeys(FbxAnimCurve& curve, FbxTypeCode code) {
-    if (code == FbxTypeCode::Number) {
+    if (code == FbxTypeCode::kNumber) {
         curve.ScaleValues(-1);  // with the tangents
         curve.SetDefaultValue(kWholeRoll + curve.GetDefaultValue());
     }
     for (int i = 0; i < curve.KeyGetCount(); ++i) {
-        if (code == FbxTypeCode::Number) curve.KeyIncValue(i, kWholeRoll);
-        if (code == FbxTypeCode::Bool) curve.KeySetValue(i, curve.KeyGetValue(i) == 0);
+        if (code == FbxTypeCode::kNumber) curve.KeyIncValue(i, kWholeRoll);
+        if (code == FbxTypeCode::kBool) curve.KeySetValue(i, curve.KeyGetValue(i) == 0);
     }
 }
 

@@ -32,8 +32,8 @@ constexpr FbxPropertyDefinition kProperties[] = {
     {.id = Settings::kOriginalUnitScaleFactor, .name = "OriginalUnitScaleFactor", .type = kNumberType, .value = 1.0},
     {.id = Settings::kAmbientColor, .name = "AmbientColor", .type = kColorType},
     {.id = Settings::kDefaultCamera, .name = "DefaultCamera", .type = kKStringType, .value = "Producer Perspective"},
-    {.id = Settings::kTimeMode, .name = "TimeMode", .type = kEnumType, .value = FbxTimeMode::Default, .enumNames = kTimeModes},
-    {.id = Settings::kTimeProtocol, .name = "TimeProtocol", .type = kEnumType, .value = FbxTimeProtocol::Default, .enumNames = kTimeProtocols},
+    {.id = Settings::kTimeMode, .name = "TimeMode", .type = kEnumType, .value = FbxTimeMode::kDefault, .enumNames = kTimeModes},
+    {.id = Settings::kTimeProtocol, .name = "TimeProtocol", .type = kEnumType, .value = FbxTimeProtocol::kDefault, .enumNames = kTimeProtocols},
     {.id = Settings::kSnapOnFrameMode, .name = "SnapOnFrameMode", .type = kEnumType, .value = Settings::SnapMode::kNoSnap, .enumNames = kSnapModes},
     {.id = Settings::kTimeSpanStart, .name = "TimeSpanStart", .type = kTimeType},
     {.id = Settings::kTimeSpanStop, .name = "TimeSpanStop", .type = kTimeType, .value = static_cast<int>(kTicksPerSecond)},
@@ -138,16 +138,16 @@ bool FbxGlobalSettings::SetDefaultCamera(const char* name) {
 
 FbxTimeMode FbxGlobalSettings::GetTimeMode() const {
     const FbxTimeMode mode = TimeMode().Get();
-    return mode == FbxTimeMode::Default ? FbxGetGlobalTimeMode() : mode;
+    return mode == FbxTimeMode::kDefault ? FbxGetGlobalTimeMode() : mode;
 }
 
 double FbxGlobalSettings::GetCustomFrameRate() const {
-    return GetTimeMode() == FbxTimeMode::Custom ? CustomFrameRate().Get() : -1.0;
+    return GetTimeMode() == FbxTimeMode::kCustom ? CustomFrameRate().Get() : -1.0;
 }
 
 FbxTimeProtocol FbxGlobalSettings::GetTimeProtocol() const {
     const FbxTimeProtocol protocol = TimeProtocol().Get();
-    return protocol == FbxTimeProtocol::Default ? FbxGetDefaultTimeProtocol() : protocol;
+    return protocol == FbxTimeProtocol::kDefault ? FbxGetDefaultTimeProtocol() : protocol;
 }
 
 void FbxGlobalSettings::SetTimelineDefaultTimeSpan(const FbxTimeRange& span) {

@@ -252,7 +252,7 @@ TEST_F(CurveFilters, JudgeCurveNodesByTheirProperty) {
 }
 
 TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
-    FbxLegacyCurveNode rotation("R", nullptr, FbxLegacyLayerType::Rotation);
+    FbxLegacyCurveNode rotation("R", nullptr, FbxLegacyLayerType::kRotation);
     for (const std::vector<float>& values : {std::vector<float>{170, -170, 170}, {0, 0, 0}, {0, 0, 0}}) {
         Owned<KFCurve> keys = MakeOwned<KFCurve>();
         keys->CopyFrom(*MakeValues(values));
@@ -278,7 +278,7 @@ TEST_F(CurveFilters, TakeTheNodesOfOldFilesToo) {
     EXPECT_EQ(transform.GetKeyCount(), 3);
     EXPECT_FALSE(FbxConstantKeyReducerFilter().ApplyToNode(FbxLegacyCurveNode("empty"), &status));
 
-    rotation.SetLayerType(FbxLegacyLayerType::Plain);
+    rotation.SetLayerType(FbxLegacyLayerType::kPlain);
     EXPECT_FALSE(FbxUnrollFilter().ApplyToNode(rotation, &status));
     EXPECT_FALSE(FbxGimbleKillerFilter().ApplyToNode(rotation, &status));
     EXPECT_EQ(status.GetMessage(), "Not a Rotation node");

@@ -47,7 +47,7 @@ TEST_F(CurveNodes, HaveAChannelForEachNumberOfTheProperty) {
     EXPECT_STREQ(translation->GetName(), "T");
     EXPECT_THAT(ChannelNames(*translation), ElementsAre("X", "Y", "Z"));
     EXPECT_EQ(translation->GetChannelProperty(2).Get<double>(), 3);
-    EXPECT_EQ(translation->GetAnimatedTransform(), FbxAnimatedTransform::Translation);
+    EXPECT_EQ(translation->GetAnimatedTransform(), FbxAnimatedTransform::kTranslation);
     EXPECT_TRUE(node->LclTranslation().HasFlag(FbxPropertyFlag::kAnimated));
 
     struct Case {
@@ -170,7 +170,7 @@ TEST_F(CurveNodes, AreClonedWithTheirSettings) {
     EXPECT_TRUE(curveNode->SetQuaternionInterpolation(2));
     auto* nodeClone = static_cast<FbxAnimCurveNode*>(curveNode->Clone(FbxObject::kDeepClone, scene));
     EXPECT_EQ(nodeClone->GetQuaternionInterpolation(), 2);
-    EXPECT_EQ(nodeClone->GetAnimatedTransform(), FbxAnimatedTransform::Rotation);
+    EXPECT_EQ(nodeClone->GetAnimatedTransform(), FbxAnimatedTransform::kRotation);
     EXPECT_THAT(ChannelNames(*nodeClone), ElementsAre("X", "Y", "Z"));
 }
 

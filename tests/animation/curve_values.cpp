@@ -78,14 +78,14 @@ TEST(CurveValue, GoesOnBeyondTheKeysAsItsExtrapolationSays) {
         std::array<float, 6> expected;  // at -2.5, -0.5, 0, 3.5, 4.5 and 6.5 seconds
     };
     const Case cases[] = {
-        {{Constant}, {10, 10, 10, 14, 14, 14}},
-        {{Repeat}, {13, 13, 10, 13, 11, 11}},
-        {{Mirror}, {13, 11, 10, 11, 11, 13}},
-        {{KeepSlope}, {5, 9, 10, 17, 19, 23}},
-        {{RepeatRelative}, {5, 9, 10, 17, 19, 23}},
-        {{Repeat, 1}, {10, 13, 10, 13, 14, 14}},
-        {{Mirror, 1}, {14, 11, 10, 11, 10, 10}},
-        {{RepeatRelative, 1}, {6, 9, 10, 17, 18, 18}},
+        {{kConstant}, {10, 10, 10, 14, 14, 14}},
+        {{kRepeat}, {13, 13, 10, 13, 11, 11}},
+        {{kMirror}, {13, 11, 10, 11, 11, 13}},
+        {{kKeepSlope}, {5, 9, 10, 17, 19, 23}},
+        {{kRepeatRelative}, {5, 9, 10, 17, 19, 23}},
+        {{kRepeat, 1}, {10, 13, 10, 13, 14, 14}},
+        {{kMirror, 1}, {14, 11, 10, 11, 10, 10}},
+        {{kRepeatRelative, 1}, {6, 9, 10, 17, 18, 18}},
         {{static_cast<FbxExtrapolationMode>(77)}, {10, 10, 10, 14, 14, 14}},
     };
     for (const Case& c : cases) {
@@ -131,8 +131,8 @@ std::vector<std::pair<std::string, KFCurve>> MakeCurvesOfAllKinds() {
     mixed.KeySetAll(2, Seconds(1.25), 3, User(5, 5));
     curves.emplace_back("mixed", mixed);
     for (auto& [name, curve] : curves) {
-        curve.SetPreExtrapolation({FbxExtrapolationMode::KeepSlope});
-        curve.SetPostExtrapolation({FbxExtrapolationMode::KeepSlope});
+        curve.SetPreExtrapolation({FbxExtrapolationMode::kKeepSlope});
+        curve.SetPostExtrapolation({FbxExtrapolationMode::kKeepSlope});
     }
     return curves;
 }

@@ -88,12 +88,12 @@ TEST(LegacyCurveTypes, WriteAndReadValues) {
 }
 
 TEST(LegacyCurveNodes, GetAFourthChannelAsQuaternions) {
-    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::Rotation);
+    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::kRotation);
     Fill(node, {{0}, {0}, {0}});
-    node.SetLayerType(FbxLegacyLayerType::Quaternion);
+    node.SetLayerType(FbxLegacyLayerType::kQuaternion);
     ASSERT_EQ(node.GetChildCount(), 4);
     EXPECT_EQ(node.IndexOfChildByName("w"), 3);
-    node.SetLayerType(FbxLegacyLayerType::Rotation);
+    node.SetLayerType(FbxLegacyLayerType::kRotation);
     EXPECT_EQ(node.GetChildCount(), 3);
 }
 
@@ -128,11 +128,14 @@ TEST(LegacyCurveNodes, CombineLayersByTheirType) {
     };
     const float half = std::sqrt(0.5F);
     const Case cases[] = {
-        {FbxLegacyLayerType::Translation, {{1}, {2}, {3}}, {{5}, {0}, {1}}, {6, 2, 4}},
-        {FbxLegacyLayerType::Scaling, {{2}, {1}, {1}}, {{3}, {1}, {0.5F}}, {6, 1, 0.5}},
+        {FbxLegacyLayerType::kTranslation, {{1}, {2}, {3}}, {{5}, {0}, {1}}, {6, 2, 4}},
+        {FbxLegacyLayerType::kScaling, {{2}, {1}, {1}}, {{3}, {1}, {0.5F}}, {6, 1, 0.5}},
         // The layer turns about x first.
-        {FbxLegacyLayerType::Rotation, {{0}, {0}, {90}}, {{90}, {0}, {0}}, {90, 0, 90}},
-        {FbxLegacyLayerType::Quaternion, {{0}, {0}, {half}, {half}}, {{half}, {0}, {0}, {half}}, {90, 0, 90}},
+        {FbxLegacyLayerType::kRotation, {{0}, {0}, {90}}, {{90}, {0}, {0}}, {90, 0, 90}},
+        {FbxLegacyLayerType::kQuaternion,
+         {{0}, {0}, {half}, {half}},
+         {{half}, {0}, {0}, {half}},
+         {90, 0, 90}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(static_cast<int>(c.type));
@@ -160,7 +163,7 @@ TEST(LegacyCurveNodes, FollowTheirTimeWarp) {
 }
 
 TEST(LegacyCurveNodes, TurnTheShortWay) {
-    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::Rotation);
+    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::kRotation);
     Fill(node, {{0, 0}, {0, 0}, {0, 350}});
     EXPECT_THAT(Evaluate(node, 0.5), Pointwise(DoubleNear(1e-4), {0.0, 0.0, 175.0}));
     node.SetQuaternionInterpolation(static_cast<int>(FbxRotationInterpolation::kShortestArc));
@@ -168,9 +171,9 @@ TEST(LegacyCurveNodes, TurnTheShortWay) {
 }
 
 TEST(LegacyCurveNodes, TakeKeysOfOthersWithoutJumps) {
-    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::Rotation);
+    FbxLegacyCurveNode node("R", nullptr, FbxLegacyLayerType::kRotation);
     Fill(node, {{0, 0, 0, 0, 0}, {0, 0, 0, 0, 0}, {700, 710, 720, 730, 740}});
-    FbxLegacyCurveNode source("R", nullptr, FbxLegacyLayerType::Rotation);
+    FbxLegacyCurveNode source("R", nullptr, FbxLegacyLayerType::kRotation);
     Fill(source, {{0, 0, 0, 0}, {0, 0, 0, 0}, {0, 350, 365, 380}});
     EXPECT_EQ(node.GetKeyCount(), 15);
     EXPECT_TRUE(node.AllKeysInterpolated(kKeyLinear));

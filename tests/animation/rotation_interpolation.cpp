@@ -62,8 +62,8 @@ TEST(RotationInterpolation, EvenTurnsStayEven) {
         Rotation rotation({{0, 0, 0, 0}, {0, 0, 30, 0}, {0, 0, 60, 0}, {0, 0, 90, 0}});
         for (KFCurve& curve : rotation.curves) {
             for (int key = 0; key < 4; ++key) tangents.apply(curve, key);
-            curve.SetPreExtrapolation({FbxExtrapolationMode::KeepSlope});
-            curve.SetPostExtrapolation({FbxExtrapolationMode::KeepSlope});
+            curve.SetPreExtrapolation({FbxExtrapolationMode::kKeepSlope});
+            curve.SetPostExtrapolation({FbxExtrapolationMode::kKeepSlope});
         }
         for (const Interpolation interpolation : kWholeRotations) {
             for (const double time : {0.25, 0.5, 1.0, 1.5, 1.75, 2.5}) {

@@ -59,7 +59,7 @@ TEST(ColladaDocument, SettingsOfApplications) {
                             "<technique profile='FCOLLADA'><start_time>1</start_time><end_time>2.5</end_time>"
                             "<foo/></technique></extra>"));
     const FbxGlobalSettings& settings = *scene.loaded.scene->GetGlobalSettings();
-    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::Fps24);
+    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::kFps24);
     EXPECT_EQ(settings.TimeSpanStart().Get().GetSeconds(), 1);
     EXPECT_EQ(settings.TimeSpanStop().Get().GetSeconds(), 2.5);
     EXPECT_THAT(scene.Notices(),

@@ -136,7 +136,7 @@ TEST(LegacyChannels, KeepLayersAndTimeWarps) {
     ASSERT_TRUE(read.node);
     EXPECT_EQ(read.node->GetName(), "T");
     EXPECT_EQ(read.node->GetUserName(), "Way");
-    EXPECT_EQ(read.node->GetLayerType(), FbxLegacyLayerType::Translation);
+    EXPECT_EQ(read.node->GetLayerType(), FbxLegacyLayerType::kTranslation);
     EXPECT_FALSE(read.node->GetCurve());
     EXPECT_EQ(read.node->GetTimeWarp(), timeWarps.at(3)) << "given for an axis, meant for all";
     const std::pair<int, std::vector<float>> layers[] = {{0, {1, 2}}, {1, {0, 20}}, {2, {30, 0}}};

@@ -77,8 +77,8 @@ Version5: {
     }
 })");
     const FbxGlobalSettings& settings = *loaded->scene->GetGlobalSettings();
-    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::Fps24);
-    EXPECT_EQ(settings.GetTimeProtocol(), FbxTimeProtocol::FrameCount);
+    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::kFps24);
+    EXPECT_EQ(settings.GetTimeProtocol(), FbxTimeProtocol::kFrameCount);
     EXPECT_EQ(settings.GetTimelineDefaultTimeSpan().start.GetSeconds(), 1);
     EXPECT_EQ(settings.GetTimelineDefaultTimeSpan().stop.GetSeconds(), 2);
     ASSERT_EQ(settings.GetTimeMarkerCount(), 2);

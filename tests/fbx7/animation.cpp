@@ -101,8 +101,8 @@ TEST(Fbx7Animation, CurvesGoOnBeyondTheirKeys) {
         {"Post-Extrapolation", {}, {{"Type", {'K'}}, {"Repetition", {-1}}}},
     })}));
     const auto* curve = loaded.scene->GetSrcObject<FbxAnimCurve>();
-    EXPECT_EQ(curve->GetPreExtrapolation(), (FbxExtrapolation{FbxExtrapolationMode::Repeat, 3}));
-    EXPECT_EQ(curve->GetPostExtrapolation().mode, FbxExtrapolationMode::KeepSlope);
+    EXPECT_EQ(curve->GetPreExtrapolation(), (FbxExtrapolation{FbxExtrapolationMode::kRepeat, 3}));
+    EXPECT_EQ(curve->GetPostExtrapolation().mode, FbxExtrapolationMode::kKeepSlope);
 }
 
 }  // namespace

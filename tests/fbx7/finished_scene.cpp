@@ -96,7 +96,7 @@ TEST(Fbx7FinishedScene, CurveNodesKnowWhatTheyTurn) {
                     {Link("OO", 3, 2), Link("OP", 3, 1, "Lcl Rotation")}));
     const auto* curveNode = loaded.Find<FbxAnimCurveNode>("R");
     ASSERT_NE(curveNode, nullptr) << loaded.Message();
-    EXPECT_EQ(curveNode->GetAnimatedTransform(), FbxAnimatedTransform::Rotation);
+    EXPECT_EQ(curveNode->GetAnimatedTransform(), FbxAnimatedTransform::kRotation);
     EXPECT_EQ(curveNode->GetQuaternionInterpolation(), 1);
 }
 

@@ -35,18 +35,18 @@ TEST(Fbx7Properties, KeepTheirValuesInEveryType) {
     };
     using enum FbxTypeCode;
     const Case cases[] = {
-        {"Byte", {-5}, Byte, "-5"},
-        {"UByte", {200}, UByte, "200"},
-        {"Short", {-300}, Short, "-300"},
-        {"UShort", {60000}, UShort, "60000"},
-        {"UInteger", {7}, UInteger, "7"},
-        {"LongLong", {std::int64_t{1} << 40}, LongLong, "1099511627776"},
-        {"ULongLong", {std::int64_t{9}}, ULongLong, "9"},
-        {"bool", {1}, Bool, "true"},
-        {"int", {-42}, Integer, "-42"},
-        {"enum", {3}, Enum, "3"},
-        {"KString", {"a text"}, Text, "a text"},
-        {"DateTime", {"07/03/2019 14:05:09.042"}, DateTime, "07/03/2019 14:05:09.042"},
+        {"Byte", {-5}, kByte, "-5"},
+        {"UByte", {200}, kUByte, "200"},
+        {"Short", {-300}, kShort, "-300"},
+        {"UShort", {60000}, kUShort, "60000"},
+        {"UInteger", {7}, kUInteger, "7"},
+        {"LongLong", {std::int64_t{1} << 40}, kLongLong, "1099511627776"},
+        {"ULongLong", {std::int64_t{9}}, kULongLong, "9"},
+        {"bool", {1}, kBool, "true"},
+        {"int", {-42}, kInteger, "-42"},
+        {"enum", {3}, kEnum, "3"},
+        {"KString", {"a text"}, kText, "a text"},
+        {"DateTime", {"07/03/2019 14:05:09.042"}, kDateTime, "07/03/2019 14:05:09.042"},
     };
     for (const test::FbxWriteOptions& options :
          {test::FbxWriteOptions{.name = "binary"}, test::FbxWriteOptions{.name = "ASCII", .isAscii = true}}) {

@@ -112,9 +112,9 @@ TEST_F(EmbeddedMedia, AHookMayTakeTheContent) {
         [&](FbxClassHandle, std::string_view name, std::span<const std::byte> content) {
             const std::string text(reinterpret_cast<const char*>(content.data()), content.size());
             seen += std::string(name) + "=" + text + " ";
-            return text == "take"    ? FbxEmbeddedFileAnswer::Taken
-                   : text == "write" ? FbxEmbeddedFileAnswer::WriteFile
-                                     : FbxEmbeddedFileAnswer::Refused;
+            return text == "take"    ? FbxEmbeddedFileAnswer::kTaken
+                   : text == "write" ? FbxEmbeddedFileAnswer::kWriteFile
+                                     : FbxEmbeddedFileAnswer::kRefused;
         });
     EXPECT_TRUE(Extract("a.png"));
     EXPECT_TRUE(written);

@@ -12,11 +12,11 @@ namespace {
 
 constexpr std::int64_t kLargest = std::numeric_limits<std::int64_t>::max();
 constexpr FbxTimeMode kModes[] = {
-    FbxTimeMode::Fps120,    FbxTimeMode::Fps100, FbxTimeMode::Fps60,    FbxTimeMode::Fps50,
-    FbxTimeMode::Fps48,     FbxTimeMode::Fps30,  FbxTimeMode::NtscDrop, FbxTimeMode::NtscFull,
-    FbxTimeMode::Pal,       FbxTimeMode::Fps24,  FbxTimeMode::Fps1000,  FbxTimeMode::Fps23_976,
-    FbxTimeMode::Custom,    FbxTimeMode::Fps96,  FbxTimeMode::Fps72,    FbxTimeMode::Fps59_94,
-    FbxTimeMode::Fps119_88,
+    FbxTimeMode::kFps120,    FbxTimeMode::kFps100, FbxTimeMode::kFps60,    FbxTimeMode::kFps50,
+    FbxTimeMode::kFps48,     FbxTimeMode::kFps30,  FbxTimeMode::kNtscDrop, FbxTimeMode::kNtscFull,
+    FbxTimeMode::kPal,       FbxTimeMode::kFps24,  FbxTimeMode::kFps1000,  FbxTimeMode::kFps23_976,
+    FbxTimeMode::kCustom,    FbxTimeMode::kFps96,  FbxTimeMode::kFps72,    FbxTimeMode::kFps59_94,
+    FbxTimeMode::kFps119_88,
 };
 
 FbxTimeValue TimeCode(int hours, int minutes, int seconds, int frames, FbxTimeMode mode) {
@@ -59,46 +59,46 @@ TEST(TimeValue, FileTicks) {
 TEST(TimeValue, RangesMerge) {
     const FbxTimeRange early{FbxTimeValue(10), FbxTimeValue(20)}, late{FbxTimeValue(15), FbxTimeValue(40)};
     FbxTimeRange merged = early;
-    merged.Merge(late, FbxTimeRange::MergeMode::Union);
+    merged.Merge(late, FbxTimeRange::MergeMode::kUnion);
     EXPECT_EQ(merged, (FbxTimeRange{FbxTimeValue(10), FbxTimeValue(40)}));
     merged = early;
-    merged.Merge(late, FbxTimeRange::MergeMode::Intersection);
+    merged.Merge(late, FbxTimeRange::MergeMode::kIntersection);
     EXPECT_EQ(merged, (FbxTimeRange{FbxTimeValue(15), FbxTimeValue(20)}));
 }
 
 TEST(TimeModes, LookUp) {
-    EXPECT_EQ(FbxTimeModeFromName("PAL"), FbxTimeMode::Pal);
-    EXPECT_EQ(FbxTimeModeFromName("24"), FbxTimeMode::Fps24);
-    EXPECT_EQ(FbxTimeModeFromLegacyNumber(2), FbxTimeMode::Pal);
-    EXPECT_EQ(FbxTimeModeFromLegacyNumber(10), FbxTimeMode::Fps30);
-    EXPECT_EQ(FbxTimeModeFromFrameRate(29.97, 0.01), FbxTimeMode::NtscDrop);
-    EXPECT_EQ(FbxTimeModeFromFrameRate(31, 0.01), FbxTimeMode::Default);
-    EXPECT_EQ(FbxTimeModeTicksPerFrame(FbxTimeMode::Default), 4'704'000);
+    EXPECT_EQ(FbxTimeModeFromName("PAL"), FbxTimeMode::kPal);
+    EXPECT_EQ(FbxTimeModeFromName("24"), FbxTimeMode::kFps24);
+    EXPECT_EQ(FbxTimeModeFromLegacyNumber(2), FbxTimeMode::kPal);
+    EXPECT_EQ(FbxTimeModeFromLegacyNumber(10), FbxTimeMode::kFps30);
+    EXPECT_EQ(FbxTimeModeFromFrameRate(29.97, 0.01), FbxTimeMode::kNtscDrop);
+    EXPECT_EQ(FbxTimeModeFromFrameRate(31, 0.01), FbxTimeMode::kDefault);
+    EXPECT_EQ(FbxTimeModeTicksPerFrame(FbxTimeMode::kDefault), 4'704'000);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(static_cast<FbxTimeMode>(7)), 0);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(static_cast<FbxTimeMode>(-5)), 0);
-    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::Custom), 3);
-    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::Fps1000), 0);
+    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::kCustom), 3);
+    EXPECT_EQ(FbxTimeModeListFlags(FbxTimeMode::kFps1000), 0);
     EXPECT_EQ(FbxTimeModeListFlags(static_cast<FbxTimeMode>(7)), 0);
 }
 
 TEST(TimeModes, CustomRateBelongsToWhoNamedIt) {
     const FbxFrameRate seven = FbxTimeModeFromName("7"), slow = FbxTimeModeFromName("12.5");
-    EXPECT_EQ(seven.mode, FbxTimeMode::Custom);
+    EXPECT_EQ(seven.mode, FbxTimeMode::kCustom);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(seven), 20'160'000);
     EXPECT_EQ(FbxTimeModeTicksPerFrame(slow), 11'289'600);
     FbxTimeValue time;
     time.SetTimeCode(0, 0, 1, 3, 0, seven);
     EXPECT_EQ(time.GetTicks(), kTicksPerSecond + 3 * 20'160'000);
     EXPECT_EQ(time.GetFrameCount(seven), 10);
-    EXPECT_EQ(time.ToText(4, seven, FbxTimeProtocol::TimeCode), "000:00:01:03");
+    EXPECT_EQ(time.ToText(4, seven, FbxTimeProtocol::kTimeCode), "000:00:01:03");
 }
 
 TEST(TimeModes, CustomRateNeedsWholeTicks) {
     for (const char* name : {"11", "0", "-24", "inf", "1e300", "nan", "film", ""})
-        EXPECT_EQ(FbxTimeModeFromName(name), FbxFrameRate(FbxTimeMode::Custom, 12.5)) << name;
+        EXPECT_EQ(FbxTimeModeFromName(name), FbxFrameRate(FbxTimeMode::kCustom, 12.5)) << name;
     // A scene may state any number.
     for (const double rate : {0.0, -1.0, static_cast<double>(NAN), static_cast<double>(INFINITY)})
-        EXPECT_EQ(FbxTimeModeTicksPerFrame({FbxTimeMode::Custom, rate}), 0) << rate;
+        EXPECT_EQ(FbxTimeModeTicksPerFrame({FbxTimeMode::kCustom, rate}), 0) << rate;
 }
 
 TEST(TimeCodes, TheWayBackGivesTheSameCode) {
@@ -120,7 +120,7 @@ TEST(TimeCodes, TheWayBackGivesTheSameCode) {
 }
 
 TEST(TimeCodes, DropFrameSkipsLabels) {
-    constexpr FbxTimeMode kDrop = FbxTimeMode::NtscDrop;
+    constexpr FbxTimeMode kDrop = FbxTimeMode::kNtscDrop;
     EXPECT_EQ(TimeCode(0, 1, 0, 2, kDrop).GetFrameCount(kDrop), 1'800);
     EXPECT_EQ(TimeCode(0, 1, 0, 0, kDrop).GetFrameCount(kDrop), 1'800);
     EXPECT_EQ(TimeCode(0, 10, 0, 0, kDrop).GetFrameCount(kDrop), 17'982);
@@ -137,9 +137,9 @@ TEST(TimeCodes, DropFrameSkipsLabels) {
 
 TEST(TimeCodes, FieldsAndResidual) {
     FbxTimeValue time;
-    time.SetTimeCodeWithResidual(0, 0, 1, 5, 1, 20, FbxTimeMode::Pal);
+    time.SetTimeCodeWithResidual(0, 0, 1, 5, 1, 20, FbxTimeMode::kPal);
     FbxTimeCode code;
-    ASSERT_TRUE(time.Decompose(code, FbxTimeMode::Pal));
+    ASSERT_TRUE(time.Decompose(code, FbxTimeMode::kPal));
     EXPECT_EQ(code, (FbxTimeCode{0, 0, 1, 5, 1, 70}));
     const FbxTimeValue before = time;
     time.SetTimeCode(1, 0, 0, 0, 0, static_cast<FbxTimeMode>(7));
@@ -149,8 +149,8 @@ TEST(TimeCodes, FieldsAndResidual) {
 }
 
 TEST(TimeText, Forms) {
-    constexpr auto kFrames = FbxTimeProtocol::Default, kCode = FbxTimeProtocol::TimeCode;
-    const FbxTimeValue half(7'056'000), long1 = TimeCode(1, 2, 3, 4, FbxTimeMode::Fps30);
+    constexpr auto kFrames = FbxTimeProtocol::kDefault, kCode = FbxTimeProtocol::kTimeCode;
+    const FbxTimeValue half(7'056'000), long1 = TimeCode(1, 2, 3, 4, FbxTimeMode::kFps30);
     const FbxTimeValue minus = FbxTimeValue() - half;
     const struct {
         FbxTimeValue time;
@@ -173,12 +173,12 @@ TEST(TimeText, Forms) {
         {FbxTimeMinusInfinite, 6, kCode, "- ---:--:--:-- (--)"},
     };
     for (const auto& [time, format, protocol, text] : cases)
-        EXPECT_EQ(time.ToText(format, FbxTimeMode::Fps30, protocol), text);
-    EXPECT_EQ(FbxTimeInfinite.ToText(5, FbxTimeMode::NtscDrop, kCode), "---:--:--;--");
+        EXPECT_EQ(time.ToText(format, FbxTimeMode::kFps30, protocol), text);
+    EXPECT_EQ(FbxTimeInfinite.ToText(5, FbxTimeMode::kNtscDrop, kCode), "---:--:--;--");
 }
 
 TEST(TimeText, Reading) {
-    constexpr auto kFrames = FbxTimeProtocol::FrameCount, kCode = FbxTimeProtocol::TimeCode;
+    constexpr auto kFrames = FbxTimeProtocol::kFrameCount, kCode = FbxTimeProtocol::kTimeCode;
     constexpr std::int64_t kFrame = 4'704'000;
     const struct {
         const char* text;
@@ -199,13 +199,13 @@ TEST(TimeText, Reading) {
     };
     for (const auto& [text, protocol, ticks] : cases) {
         FbxTimeValue time(77);
-        EXPECT_TRUE(time.FromText(text, FbxTimeMode::Fps30, protocol)) << text;
+        EXPECT_TRUE(time.FromText(text, FbxTimeMode::kFps30, protocol)) << text;
         EXPECT_EQ(time.GetTicks(), ticks) << text;
     }
     for (const auto protocol : {kFrames, kCode}) {
         for (const char* text : {"", "x", ":", "1234567890123456789"}) {
             FbxTimeValue time(77);
-            EXPECT_FALSE(time.FromText(text, FbxTimeMode::Fps30, protocol)) << text;
+            EXPECT_FALSE(time.FromText(text, FbxTimeMode::kFps30, protocol)) << text;
             EXPECT_EQ(time.GetTicks(), 77);
         }
     }

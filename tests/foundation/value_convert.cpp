@@ -31,7 +31,7 @@ TEST(ValueConvert, NumbersStayWithinTheTargetsRange) {
     EXPECT_EQ(Converted<std::int8_t>(257), 1);  // between integers the low bits count
     EXPECT_EQ(Converted<double>(FbxHalfValue(0.5f)), 0.5);
     EXPECT_TRUE(Converted<bool>(0.25));
-    EXPECT_EQ(Converted<double>(FbxTimeMode::Pal), 10.0);
+    EXPECT_EQ(Converted<double>(FbxTimeMode::kPal), 10.0);
 }
 
 TEST(ValueConvert, Vectors) {
@@ -68,11 +68,11 @@ TEST(ValueConvert, RefusedPairsLeaveTheDestination) {
     const FbxUtf8String text = "1,2,3";
     double number = 5;
     FbxVec3 vector{1, 2, 3};
-    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::Blob));
-    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::Reference));
-    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::None));
-    EXPECT_FALSE(FbxValueConvertTo(vector, &text, FbxTypeCode::Text));
-    EXPECT_FALSE(FbxValueConvert(&number, FbxTypeCode::Reference, &number, FbxTypeCode::Reference));
+    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::kBlob));
+    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::kReference));
+    EXPECT_FALSE(FbxValueConvertTo(number, &blob, FbxTypeCode::kNone));
+    EXPECT_FALSE(FbxValueConvertTo(vector, &text, FbxTypeCode::kText));
+    EXPECT_FALSE(FbxValueConvert(&number, FbxTypeCode::kReference, &number, FbxTypeCode::kReference));
     EXPECT_EQ(number, 5);
     EXPECT_EQ(vector.z, 3);
 }
@@ -83,7 +83,7 @@ TEST(ValueConvert, EveryKindCopiesItself) {
     EXPECT_EQ(Converted<FbxUtf8String>(FbxUtf8String("text")), "text");
     const std::int32_t index = 4;
     std::int32_t copy = 0;
-    EXPECT_TRUE(FbxValueConvert(&copy, FbxTypeCode::Enum, &index, FbxTypeCode::StringList));
+    EXPECT_TRUE(FbxValueConvert(&copy, FbxTypeCode::kEnum, &index, FbxTypeCode::kStringList));
     EXPECT_EQ(copy, 4);
 }
 

@@ -13,12 +13,12 @@ namespace fbxkit {
 namespace {
 
 constexpr FbxTypeCode kAllKinds[] = {
-    FbxTypeCode::Byte,     FbxTypeCode::UByte,    FbxTypeCode::Short,      FbxTypeCode::UShort,
-    FbxTypeCode::UInteger, FbxTypeCode::LongLong, FbxTypeCode::ULongLong,  FbxTypeCode::HalfFloat,
-    FbxTypeCode::Bool,     FbxTypeCode::Integer,  FbxTypeCode::Float,      FbxTypeCode::Number,
-    FbxTypeCode::Vector2,  FbxTypeCode::Vector,   FbxTypeCode::Vector4,    FbxTypeCode::Matrix,
-    FbxTypeCode::Enum,     FbxTypeCode::Text,     FbxTypeCode::Time,       FbxTypeCode::Blob,
-    FbxTypeCode::Distance, FbxTypeCode::DateTime, FbxTypeCode::StringList,
+    FbxTypeCode::kByte,     FbxTypeCode::kUByte,    FbxTypeCode::kShort,      FbxTypeCode::kUShort,
+    FbxTypeCode::kUInteger, FbxTypeCode::kLongLong, FbxTypeCode::kULongLong,  FbxTypeCode::kHalfFloat,
+    FbxTypeCode::kBool,     FbxTypeCode::kInteger,  FbxTypeCode::kFloat,      FbxTypeCode::kNumber,
+    FbxTypeCode::kVector2,  FbxTypeCode::kVector,   FbxTypeCode::kVector4,    FbxTypeCode::kMatrix,
+    FbxTypeCode::kEnum,     FbxTypeCode::kText,     FbxTypeCode::kTime,       FbxTypeCode::kBlob,
+    FbxTypeCode::kDistance, FbxTypeCode::kDateTime, FbxTypeCode::kStringList,
 };
 
 template <class T>
@@ -31,26 +31,26 @@ void ExpectStoredAs(FbxTypeCode code) {
 
 // A row that disagrees with its type makes every property of that type overwrite its neighbour.
 TEST(ValueKind, TableMatchesTheTypes) {
-    ExpectStoredAs<std::int8_t>(FbxTypeCode::Byte);
-    ExpectStoredAs<std::uint16_t>(FbxTypeCode::UShort);
-    ExpectStoredAs<std::uint32_t>(FbxTypeCode::UInteger);
-    ExpectStoredAs<std::int64_t>(FbxTypeCode::LongLong);
-    ExpectStoredAs<FbxHalfValue>(FbxTypeCode::HalfFloat);
-    ExpectStoredAs<bool>(FbxTypeCode::Bool);
-    ExpectStoredAs<float>(FbxTypeCode::Float);
-    ExpectStoredAs<double>(FbxTypeCode::Number);
-    ExpectStoredAs<FbxVec2>(FbxTypeCode::Vector2);
-    ExpectStoredAs<FbxVec3>(FbxTypeCode::Vector);
-    ExpectStoredAs<FbxColorValue>(FbxTypeCode::Vector4);
-    ExpectStoredAs<FbxMatrix4>(FbxTypeCode::Matrix);
-    ExpectStoredAs<FbxTimeMode>(FbxTypeCode::Enum);
-    ExpectStoredAs<FbxUtf8String>(FbxTypeCode::Text);
-    ExpectStoredAs<FbxTimeValue>(FbxTypeCode::Time);
-    ExpectStoredAs<FbxBlobValue>(FbxTypeCode::Blob);
-    ExpectStoredAs<FbxDistanceValue>(FbxTypeCode::Distance);
-    ExpectStoredAs<FbxDateTimeValue>(FbxTypeCode::DateTime);
-    EXPECT_EQ(FbxValueTypeByteSize(FbxTypeCode::StringList), 4u);
-    EXPECT_EQ(FbxValueTypeComponentCount(FbxTypeCode::Vector), 3);
+    ExpectStoredAs<std::int8_t>(FbxTypeCode::kByte);
+    ExpectStoredAs<std::uint16_t>(FbxTypeCode::kUShort);
+    ExpectStoredAs<std::uint32_t>(FbxTypeCode::kUInteger);
+    ExpectStoredAs<std::int64_t>(FbxTypeCode::kLongLong);
+    ExpectStoredAs<FbxHalfValue>(FbxTypeCode::kHalfFloat);
+    ExpectStoredAs<bool>(FbxTypeCode::kBool);
+    ExpectStoredAs<float>(FbxTypeCode::kFloat);
+    ExpectStoredAs<double>(FbxTypeCode::kNumber);
+    ExpectStoredAs<FbxVec2>(FbxTypeCode::kVector2);
+    ExpectStoredAs<FbxVec3>(FbxTypeCode::kVector);
+    ExpectStoredAs<FbxColorValue>(FbxTypeCode::kVector4);
+    ExpectStoredAs<FbxMatrix4>(FbxTypeCode::kMatrix);
+    ExpectStoredAs<FbxTimeMode>(FbxTypeCode::kEnum);
+    ExpectStoredAs<FbxUtf8String>(FbxTypeCode::kText);
+    ExpectStoredAs<FbxTimeValue>(FbxTypeCode::kTime);
+    ExpectStoredAs<FbxBlobValue>(FbxTypeCode::kBlob);
+    ExpectStoredAs<FbxDistanceValue>(FbxTypeCode::kDistance);
+    ExpectStoredAs<FbxDateTimeValue>(FbxTypeCode::kDateTime);
+    EXPECT_EQ(FbxValueTypeByteSize(FbxTypeCode::kStringList), 4u);
+    EXPECT_EQ(FbxValueTypeComponentCount(FbxTypeCode::kVector), 3);
 }
 
 TEST(ValueKind, EveryKindLivesInAnyBuffer) {
@@ -84,14 +84,14 @@ TEST(ValueKind, CodesWithoutValueAreRefused) {
 
 TEST(ValueKind, EqualityFollowsTheKind) {
     const float nan = std::nanf("");
-    EXPECT_FALSE(FbxValueIsEqual(&nan, &nan, FbxTypeCode::Float));
+    EXPECT_FALSE(FbxValueIsEqual(&nan, &nan, FbxTypeCode::kFloat));
     const void* reference = &nan;
-    EXPECT_FALSE(FbxValueIsEqual(&reference, &reference, FbxTypeCode::Reference));
+    EXPECT_FALSE(FbxValueIsEqual(&reference, &reference, FbxTypeCode::kReference));
     const FbxVec3 plus{0.0, 1, 2}, minus{-0.0, 1, 2}, other{0.0, 1, 3};
-    EXPECT_TRUE(FbxValueIsEqual(&plus, &minus, FbxTypeCode::Vector));
-    EXPECT_FALSE(FbxValueIsEqual(&plus, &other, FbxTypeCode::Vector));
+    EXPECT_TRUE(FbxValueIsEqual(&plus, &minus, FbxTypeCode::kVector));
+    EXPECT_FALSE(FbxValueIsEqual(&plus, &other, FbxTypeCode::kVector));
     const FbxUtf8String a = "one text", b = "one text";
-    EXPECT_TRUE(FbxValueIsEqual(&a, &b, FbxTypeCode::Text));
+    EXPECT_TRUE(FbxValueIsEqual(&a, &b, FbxTypeCode::kText));
 }
 
 TEST(ValueKind, ColorsStayWithinRange) {

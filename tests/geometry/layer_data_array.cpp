@@ -52,10 +52,10 @@ TEST(LayerDataArray, ReadsZeroOutsideAndRefusesToWriteThere) {
 TEST(LayerDataArray, RefusesValuesOfAnotherType) {
     FbxLayerArray<int> array = MakeInts({1});
     float value = 9;
-    EXPECT_FALSE(array.GetAt(0, &value, FbxTypeCode::Float));
+    EXPECT_FALSE(array.GetAt(0, &value, FbxTypeCode::kFloat));
     EXPECT_EQ(value, 9) << "the buffer may be too small for the array's values";
     EXPECT_EQ(array.GetStatus(), Status::kTypeMismatch);
-    EXPECT_EQ(array.Add(&value, FbxTypeCode::Float), -1);
+    EXPECT_EQ(array.Add(&value, FbxTypeCode::kFloat), -1);
     EXPECT_TRUE(array.Edit<float>().empty());
     static_cast<FbxLayerDataArray&>(array) = FbxLayerArray<double>();
     EXPECT_THAT(array, ElementsAre(1));

@@ -273,13 +273,13 @@ TEST_F(IOSettings, MotionInfoFollowsTheFrameRate) {
         FbxTimeValue period;
     };
     const Case cases[] = {
-        {FbxTimeMode::Default, 0, FbxTimeMode::Fps30, 30, FbxTimeValue(second.GetTicks() / 30)},
-        {FbxTimeMode::Default, 120, FbxTimeMode::Fps120, 120, FbxTimeValue(second.GetTicks() / 120)},
-        {FbxTimeMode::Default, 40, FbxTimeMode::Default, 40, FbxTimeValue(second.GetTicks() / 40)},
-        {FbxTimeMode::Fps24, 99, FbxTimeMode::Fps24, 24, FbxTimeValue(second.GetTicks() / 24)},
-        {FbxTimeMode::Custom, 10, FbxTimeMode::Custom, 10, FbxTimeValue(second.GetTicks() / 10)},
-        {FbxTimeMode::Custom, 0, FbxTimeMode::Custom, 0, FbxTimeValue(second.GetTicks() / 30)},
-        {FbxTimeMode::Custom, -5, FbxTimeMode::Custom, -5, FbxTimeValue(second.GetTicks() / 30)},
+        {FbxTimeMode::kDefault, 0, FbxTimeMode::kFps30, 30, FbxTimeValue(second.GetTicks() / 30)},
+        {FbxTimeMode::kDefault, 120, FbxTimeMode::kFps120, 120, FbxTimeValue(second.GetTicks() / 120)},
+        {FbxTimeMode::kDefault, 40, FbxTimeMode::kDefault, 40, FbxTimeValue(second.GetTicks() / 40)},
+        {FbxTimeMode::kFps24, 99, FbxTimeMode::kFps24, 24, FbxTimeValue(second.GetTicks() / 24)},
+        {FbxTimeMode::kCustom, 10, FbxTimeMode::kCustom, 10, FbxTimeValue(second.GetTicks() / 10)},
+        {FbxTimeMode::kCustom, 0, FbxTimeMode::kCustom, 0, FbxTimeValue(second.GetTicks() / 30)},
+        {FbxTimeMode::kCustom, -5, FbxTimeMode::kCustom, -5, FbxTimeValue(second.GetTicks() / 30)},
     };
     for (const Case& c : cases) {
         motion.SetTimeMode(c.mode, c.rate);

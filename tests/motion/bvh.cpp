@@ -45,7 +45,7 @@ TEST(Bvh, MovesTheSkeletonAsTheFileSays) {
     const FbxAnimStack* stack = loaded.scene->GetCurrentAnimStack();
     ASSERT_NE(stack, nullptr);
     EXPECT_STREQ(stack->GetName(), "wave.bvh");
-    EXPECT_EQ(stack->LocalStop().Get().GetFrameCount(FbxTimeMode::Fps30), 2);
+    EXPECT_EQ(stack->LocalStop().Get().GetFrameCount(FbxTimeMode::kFps30), 2);
 }
 
 /// Angles go on from frame to frame, and what never changes has no keys.

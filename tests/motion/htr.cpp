@@ -59,7 +59,7 @@ TEST(Htr, MovesTheSkeletonAsTheFileSays) {
         // About X, then about Z.
         ExpectNear(loaded.PositionAt("Arm", 2.0 / 60), {0, 31, 0});
         ExpectNear(loaded.PositionAt("Arm_End", 2.0 / 60), {0, 31, 1});
-        EXPECT_EQ(loaded.scene->GetCurrentAnimStack()->LocalStop().Get().GetFrameCount(FbxTimeMode::Fps60),
+        EXPECT_EQ(loaded.scene->GetCurrentAnimStack()->LocalStop().Get().GetFrameCount(FbxTimeMode::kFps60),
                   2);
         EXPECT_EQ(FbxGetCurveNodeInStack(loaded.Node("Arm")->LclTranslation())->IsAnimated(), false);
         const FbxAnimCurveNode* const scaling = FbxGetCurveNodeInStack(loaded.Node("Arm")->LclScaling());

@@ -88,7 +88,7 @@ TEST(Trc, ReadsWhatTheSettingsAskFor) {
         settings.WriteTime(group + "MotionStart", FbxTimeValue::FromSeconds(3));
         settings.WriteBool(group + "MotionSetOccludedToLastValidPos", false);
         settings.WriteBool(group + "MotionAsOpticalSegments", false);
-        settings.GetImportMotionInfo().SetTimeMode(FbxTimeMode::Custom, 100);
+        settings.GetImportMotionInfo().SetTimeMode(FbxTimeMode::kCustom, 100);
     });
     ASSERT_TRUE(loaded.isRead) << loaded.Message();
     EXPECT_NE(loaded.Node("TRC:reference"), nullptr);
@@ -111,7 +111,7 @@ TEST(Trc, TellsBeforehandWhatIsInTheFile) {
     ASSERT_TRUE(loaded.importer->Import(scene));
     EXPECT_EQ(scene->GetCurrentAnimStack()->LocalStart().Get(), FbxTimeValue::FromSeconds(1));
     EXPECT_EQ(scene->GetCurrentAnimStack()->LocalStop().Get(), FbxTimeValue::FromSeconds(1.04));
-    EXPECT_EQ(scene->GetGlobalSettings()->GetTimeMode(), FbxTimeMode::Fps50);
+    EXPECT_EQ(scene->GetGlobalSettings()->GetTimeMode(), FbxTimeMode::kFps50);
 }
 
 /// The settings of an application may serve for many files.

@@ -41,11 +41,11 @@ protected:
 
     static double GetNumber(const FbxPropertyTable& table, int id) {
         double number = -1;
-        EXPECT_TRUE(table.GetValue(id, &number, FbxTypeCode::Number));
+        EXPECT_TRUE(table.GetValue(id, &number, FbxTypeCode::kNumber));
         return number;
     }
     static bool SetNumber(FbxPropertyTable& table, int id, double number) {
-        return table.SetValue(id, &number, FbxTypeCode::Number, true);
+        return table.SetValue(id, &number, FbxTypeCode::kNumber, true);
     }
     static bool IsUntouched(const FbxPropertyTable& table) { return table.NextOwnId(-1) == -1; }
 
@@ -78,13 +78,13 @@ TEST_F(PropertyTable, ValueIsInheritedOverriddenAndReverted) {
 
 TEST_F(PropertyTable, WriteIsComparedAfterConversion) {
     const int zero = 0;
-    EXPECT_TRUE(object.SetValue(kIntensity, &zero, FbxTypeCode::Integer, true));
+    EXPECT_TRUE(object.SetValue(kIntensity, &zero, FbxTypeCode::kInteger, true));
     EXPECT_EQ(GetNumber(object, kIntensity), 0);
 
     const double half = 1.5;  // the enumeration holds 1
-    EXPECT_FALSE(object.SetValue(kStyle, &half, FbxTypeCode::Number, true));
+    EXPECT_FALSE(object.SetValue(kStyle, &half, FbxTypeCode::kNumber, true));
     const FbxBlobValue blob("abc", 3);
-    EXPECT_FALSE(object.SetValue(kIntensity, &blob, FbxTypeCode::Blob, true));
+    EXPECT_FALSE(object.SetValue(kIntensity, &blob, FbxTypeCode::kBlob, true));
     EXPECT_EQ(GetNumber(object, kIntensity), 0);
 }
 
@@ -115,7 +115,7 @@ TEST_F(PropertyTable, HeirsKeepAllTheySawWhenPrototypeGoes) {
     SetNumber(prototype, kIntensity, 4);
     const int added = prototype.CreateChild(0, "Extra", kKStringType);
     const FbxUtf8String text("kept");
-    prototype.SetValue(added, &text, FbxTypeCode::Text, true);
+    prototype.SetValue(added, &text, FbxTypeCode::kText, true);
     SetNumber(object, kLookAngle, 30);
     object.ModifyFlag(kStyle, FbxPropertyFlag::kHidden, true);
     FbxPropertyTable heir;
@@ -218,15 +218,15 @@ TEST_F(PropertyTable, ValuesOfAllKindsSurviveGrowth) {
     const int blobId = object.CreateChild(0, "b", kBlobType);
     const int referenceId = object.CreateChild(0, "r", kReferenceType);
     const FbxBlobValue blob("abc", 3);
-    EXPECT_TRUE(object.SetValue(matrixId, &matrix, FbxTypeCode::Matrix, true));
-    EXPECT_TRUE(object.SetValue(blobId, &blob, FbxTypeCode::Blob, true));
+    EXPECT_TRUE(object.SetValue(matrixId, &matrix, FbxTypeCode::kMatrix, true));
+    EXPECT_TRUE(object.SetValue(blobId, &blob, FbxTypeCode::kBlob, true));
     for (int i = 0; i < 20; ++i) object.CreateChild(0, "filler", kKStringType);
     SetNumber(object, kIntensity, 2);  // in front of them
 
     EXPECT_EQ(FbxPropertyRef(&object, matrixId).Get<FbxMatrix4>().rows[2].y, 5);
     EXPECT_TRUE(FbxPropertyRef(&object, blobId).Get<FbxBlobValue>().IsEqual(blob));
     double number = 0;
-    EXPECT_FALSE(object.GetValue(referenceId, &number, FbxTypeCode::Number));
+    EXPECT_FALSE(object.GetValue(referenceId, &number, FbxTypeCode::kNumber));
 }
 
 }  // namespace

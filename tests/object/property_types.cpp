@@ -46,8 +46,8 @@ TEST(PropertyTypes, EveryTypeIsFoundByItsOwnName) {
 }
 
 TEST(PropertyTypes, PlainTypeOfCode) {
-    EXPECT_EQ(FbxValueType::FromTypeCode(FbxTypeCode::StringList), kEnumType);
-    EXPECT_EQ(FbxValueType::FromTypeCode(FbxTypeCode::None), FbxValueType());
+    EXPECT_EQ(FbxValueType::FromTypeCode(FbxTypeCode::kStringList), kEnumType);
+    EXPECT_EQ(FbxValueType::FromTypeCode(FbxTypeCode::kNone), FbxValueType());
     EXPECT_EQ(FbxValueType::FromTypeCode(static_cast<FbxTypeCode>(24)), FbxValueType());
     for (int code = 1; code <= 23; ++code) {
         const auto typeCode = static_cast<FbxTypeCode>(code);

@@ -24,8 +24,8 @@ protected:
 TEST_F(SceneSettings, GlobalDefaults) {
     EXPECT_EQ(settings.GetAxisConvention(), FbxAxisConvention());
     EXPECT_EQ(settings.GetOriginalUpAxis(), -1);
-    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::Fps30);
-    EXPECT_EQ(settings.GetTimeProtocol(), FbxTimeProtocol::FrameCount);
+    EXPECT_EQ(settings.GetTimeMode(), FbxTimeMode::kFps30);
+    EXPECT_EQ(settings.GetTimeProtocol(), FbxTimeProtocol::kFrameCount);
     EXPECT_EQ(settings.GetCustomFrameRate(), -1.0);
     EXPECT_EQ(settings.GetDefaultCamera(), "Producer Perspective");
     EXPECT_EQ(settings.GetTimelineDefaultTimeSpan().stop.GetTicks(), kTicksPerSecond);
@@ -41,7 +41,7 @@ TEST_F(SceneSettings, GlobalValuesFromFilesAreMadeUsable) {
     EXPECT_EQ(settings.GetAxisConvention().frontSign, -1);
     settings.SetCustomFrameRate(12.5);
     EXPECT_EQ(settings.GetCustomFrameRate(), -1.0);
-    settings.SetTimeMode(FbxTimeMode::Custom);
+    settings.SetTimeMode(FbxTimeMode::kCustom);
     EXPECT_EQ(settings.GetCustomFrameRate(), 12.5);
 }
 
@@ -98,7 +98,7 @@ TEST_F(SceneSettings, CopyResolvesWhatDependsOnTheProcess) {
     auto* copy = FbxGlobalSettings::Create(manager.get(), "");
     for (int i = 0; i < 3; ++i) copy->AddTimeMarker({"old"});
     copy->Copy(settings);
-    EXPECT_EQ(copy->TimeMode().Get(), FbxTimeMode::Fps30);
+    EXPECT_EQ(copy->TimeMode().Get(), FbxTimeMode::kFps30);
     EXPECT_EQ(copy->AmbientColor().Get().x, 1);
     EXPECT_EQ(copy->GetTimeMarkerCount(), 2);
     EXPECT_EQ(copy->GetTimeMarker(1).name, "two");

@@ -194,7 +194,7 @@ TEST(Studio3dsMotions, LoseOnlyKeysThatDontShow) {
     const FbxAnimCurve* red = Curve(file, file.Node("Bulb")->GetLight()->Color(), "X");
     EXPECT_LT(red->KeyGetCount(), 10);
     for (const Key& key : keys) {
-        const FbxTimeValue time(key.frame * FbxTimeModeTicksPerFrame(FbxTimeMode::Fps30));
+        const FbxTimeValue time(key.frame * FbxTimeModeTicksPerFrame(FbxTimeMode::kFps30));
         EXPECT_NEAR(red->Evaluate(time), key.value[0], 0.011) << key.frame;
     }
 }

@@ -42,8 +42,8 @@ const _xmlNode* FindVisualScene(FbxColladaContext& context) {
 void SetFrameRate(FbxGlobalSettings& settings, double rate) {
     if (!(rate > 0)) return;
     FbxTimeMode mode = FbxTimeModeFromFrameRate(rate, 1e-8);
-    if (mode == FbxTimeMode::Default || mode == FbxTimeMode::Custom) {
-        mode = FbxTimeMode::Custom;
+    if (mode == FbxTimeMode::kDefault || mode == FbxTimeMode::kCustom) {
+        mode = FbxTimeMode::kCustom;
         settings.SetCustomFrameRate(rate);
     }
     settings.SetTimeMode(mode);

@@ -42,11 +42,11 @@ FbxEmbeddedFileHook MakeEmbeddedFileHook(FbxEmbeddedFileCallback* callback) {
         callback->SetContext(consumer);
         switch (callback->InvokeReadHook(FbxUtf8String(path).GetText(), content.data(), content.size())) {
             case FbxEmbeddedFileCallback::kWriteFile:
-                return FbxEmbeddedFileAnswer::WriteFile;
+                return FbxEmbeddedFileAnswer::kWriteFile;
             case FbxEmbeddedFileCallback::kTaken:
-                return FbxEmbeddedFileAnswer::Taken;
+                return FbxEmbeddedFileAnswer::kTaken;
             default:
-                return FbxEmbeddedFileAnswer::Refused;
+                return FbxEmbeddedFileAnswer::kRefused;
         }
     };
 }

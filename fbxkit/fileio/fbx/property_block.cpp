@@ -192,69 +192,69 @@ void FbxPropertyBlockReader::ReadContent(FbxPropertyRef property, FbxValueType t
 void FbxPropertyBlockReader::ReadValue(FbxPropertyRef property) {
     switch (property.GetTypeCode()) {
         using enum FbxTypeCode;
-        case Byte:
+        case kByte:
             property.Set(file.NextByte());
             break;
-        case UByte:
+        case kUByte:
             property.Set(file.NextUByte());
             break;
-        case Short:
+        case kShort:
             property.Set(file.NextShort());
             break;
-        case UShort:
+        case kUShort:
             property.Set(file.NextUShort());
             break;
-        case UInteger:
+        case kUInteger:
             property.Set(file.NextUInt());
             break;
-        case LongLong:
+        case kLongLong:
             property.Set(file.NextInt64());
             break;
-        case ULongLong:
+        case kULongLong:
             property.Set(file.NextUInt64());
             break;
-        case HalfFloat:
+        case kHalfFloat:
             property.Set(FbxHalfValue(file.NextFloat()));
             break;
-        case Bool:
+        case kBool:
             property.Set(file.NextBool());
             break;
-        case Enum:
-        case StringList:
-        case Integer:
+        case kEnum:
+        case kStringList:
+        case kInteger:
             property.Set(file.NextInt());
             break;
-        case Float:
+        case kFloat:
             property.Set(file.NextFloat());
             break;
-        case Number:
+        case kNumber:
             property.Set(file.NextDouble());
             break;
-        case Vector2:
-        case Vector:
-        case Vector4:
-        case Matrix: {
+        case kVector2:
+        case kVector:
+        case kVector4:
+        case kMatrix: {
             double numbers[16] = {};
             const FbxTypeCode code = property.GetTypeCode();
             file.NextDoubles({numbers, static_cast<std::size_t>(FbxValueTypeComponentCount(code))});
             property.SetValue(numbers, code);
             break;
         }
-        case Text:
+        case kText:
             property.Set(file.NextString());
             break;
-        case Time:
+        case kTime:
             property.Set(file.NextTime());
             break;
-        case Blob:
+        case kBlob:
             ReadBlob(property);
             break;
-        case Distance: {
+        case kDistance: {
             const float amount = file.NextFloat();
             property.Set(FbxDistanceValue(amount, file.NextString().data()));
             break;
         }
-        case DateTime: {
+        case kDateTime: {
             FbxDateTimeValue time;
             if (time.FromText(file.NextString().data())) property.Set(time);
             break;
@@ -282,32 +282,32 @@ void FbxPropertyBlockReader::ReadDescription(FbxPropertyRef property) {
     };
     switch (property.GetTypeCode()) {
         using enum FbxTypeCode;
-        case Byte:
-        case UByte:
-        case Short:
-        case UShort:
-        case UInteger:
-        case LongLong:
-        case Integer: {
+        case kByte:
+        case kUByte:
+        case kShort:
+        case kUShort:
+        case kUInteger:
+        case kLongLong:
+        case kInteger: {
             const std::int64_t minimum = file.NextInt64();
             setLimits(minimum, file.NextInt64());
             break;
         }
-        case ULongLong: {
+        case kULongLong: {
             const std::uint64_t minimum = file.NextUInt64();
             setLimits(minimum, file.NextUInt64());
             break;
         }
-        case HalfFloat:
-        case Bool:
-        case Float:
-        case Number: {
+        case kHalfFloat:
+        case kBool:
+        case kFloat:
+        case kNumber: {
             const double minimum = file.NextDouble();
             setLimits(minimum, file.NextDouble());
             break;
         }
-        case Enum:
-        case StringList:
+        case kEnum:
+        case kStringList:
             ReadEnumNames(property);
             break;
         default:

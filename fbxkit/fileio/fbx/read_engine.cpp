@@ -31,7 +31,7 @@ std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
     const FbxPropertyRef root = fileTemplate.RootProperty();
     for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
         if (!p.HasFlag(FbxPropertyFlag::kFromClass)) memory += kPropertySize + kChoiceSize * p.GetEnumCount();
-        if (p.GetTypeCode() == FbxTypeCode::Text)
+        if (p.GetTypeCode() == FbxTypeCode::kText)
             memory += kSizePerCharacter * std::ssize(p.Get<FbxUtf8String>().View());
     }
     return memory;

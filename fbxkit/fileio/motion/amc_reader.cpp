@@ -103,7 +103,8 @@ FbxTimeRange FbxAmcReader::AnimateNodes(const FbxAsfSkeleton& skeleton, const Fb
         if (frames.empty()) continue;
         times.clear();
         for (const std::int64_t frame : frames) times.push_back((start + period * frame).GetTicks());
-        span.Merge({FbxTimeValue(times.front()), FbxTimeValue(times.back())}, FbxTimeRange::MergeMode::Union);
+        span.Merge({FbxTimeValue(times.front()), FbxTimeValue(times.back())},
+                   FbxTimeRange::MergeMode::kUnion);
         FbxNode& node = *nodes[index];
         if (translation.GetCount() > 0) Animate(node, kTranslationKind, translation, times, layer);
         if (rotation.GetCount() > 0) Animate(node, kRotationKind, rotation, times, layer);

@@ -85,7 +85,7 @@ void Fbx3dsSceneBuilder::SetGlobalColors() {
 void Fbx3dsSceneBuilder::StoreTake(const FbxAnimStack& stack) {
     FbxTimeRange span;
     if (!scene.GetRootNode()->GetAnimationSpan(span, &stack))
-        span = {FbxTimeValue(0), FbxTimeValue(150 * FbxTimeModeTicksPerFrame(FbxTimeMode::Fps30))};
+        span = {FbxTimeValue(0), FbxTimeValue(150 * FbxTimeModeTicksPerFrame(FbxTimeMode::kFps30))};
     FbxStoreTake(scene, stack.GetName(), span);
 }
 

@@ -70,7 +70,7 @@ std::vector<FbxAnimCurve*> Fbx3dsTrackConverter::ConvertTrack(const Fbx3dsTrack<
     property.Set(track.empty() ? otherwise : Convert(convert)(track.front().value));
     if (track.empty() || !layer) return {};
 
-    const std::int64_t frameTicks = FbxTimeModeTicksPerFrame(FbxTimeMode::Fps30);
+    const std::int64_t frameTicks = FbxTimeModeTicksPerFrame(FbxTimeMode::kFps30);
     const std::vector<FbxAnimCurve*> curves = MakeCurves(property, *layer, static_cast<int>(track.size()));
     Convert convertKey(convert);
     std::int64_t lastFrame = INT64_MIN;

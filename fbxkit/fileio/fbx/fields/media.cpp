@@ -145,9 +145,9 @@ FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recorded
         const FbxEmbeddedFileAnswer answer = contents.size() == 1
                                                  ? hook(consumer, recordedPath, contents.front())
                                                  : hook(consumer, recordedPath, Join(contents));
-        const bool isTaken = answer == FbxEmbeddedFileAnswer::Taken;
+        const bool isTaken = answer == FbxEmbeddedFileAnswer::kTaken;
         if (isTaken) extractedFiles[key] = {};
-        if (answer != FbxEmbeddedFileAnswer::WriteFile) return {isTaken, isTaken, ""};
+        if (answer != FbxEmbeddedFileAnswer::kWriteFile) return {isTaken, isTaken, ""};
     }
     const FbxUtf8String name = FbxPathPlainFileName(recordedPath);
     if (name.IsEmpty() || contents.empty() || contents.back().empty()) return {};

@@ -14,7 +14,7 @@ namespace fbxkit {
 class FbxResultStatus;
 
 /// What a host's hook did with an embedded file that it was offered.
-enum class FbxEmbeddedFileAnswer { Refused = 0, WriteFile = 1, Taken = 2 };
+enum class FbxEmbeddedFileAnswer { kRefused = 0, kWriteFile = 1, kTaken = 2 };
 using FbxEmbeddedFileHook = std::function<FbxEmbeddedFileAnswer(
     FbxClassHandle consumer, std::string_view path, std::span<const std::byte> content)>;
 

@@ -18,14 +18,14 @@ FbxLegacyLayerType ChooseLayerType(const FbxLegacyCurveNode& node) {
     const FbxUtf8String& name = node.GetName();
     const FbxValueType type = node.GetType() ? node.GetType()->GetValueType() : FbxValueType();
     if (type == kLclRotationType || name == "R") {
-        if (node.GetChildCount() == 3) return FbxLegacyLayerType::Rotation;
-        const bool isRotation = node.GetLayerType() == FbxLegacyLayerType::Rotation;
-        return isRotation ? FbxLegacyLayerType::Plain : node.GetLayerType();
+        if (node.GetChildCount() == 3) return FbxLegacyLayerType::kRotation;
+        const bool isRotation = node.GetLayerType() == FbxLegacyLayerType::kRotation;
+        return isRotation ? FbxLegacyLayerType::kPlain : node.GetLayerType();
     }
     if (type == kLclTranslationType || name == "T" || name.Find("Translation") >= 0)
-        return FbxLegacyLayerType::Translation;
+        return FbxLegacyLayerType::kTranslation;
     if (type == kLclScalingType || name == "S" || name.Find("Scaling") >= 0)
-        return FbxLegacyLayerType::Scaling;
+        return FbxLegacyLayerType::kScaling;
     return node.GetLayerType();
 }
 
@@ -186,7 +186,7 @@ void SetChannelValue(FbxPropertyRef property, const FbxLegacyCurveNode& channel)
         if (!part || !part->GetCurve()) return;
         numbers[static_cast<std::size_t>(i)] = part->GetCurve()->GetDefaultValue();
     }
-    if (count > 0) property.SetValue(numbers.data(), count == 1 ? FbxTypeCode::Number : code);
+    if (count > 0) property.SetValue(numbers.data(), count == 1 ? FbxTypeCode::kNumber : code);
 }
 
 void ReadChannelValues(FbxFieldFile& file, FbxResultStatus& status, FbxObject& object) {

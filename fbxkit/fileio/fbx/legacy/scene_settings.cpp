@@ -59,7 +59,7 @@ void ReadTimeMode(FbxFieldFile& file, FbxGlobalSettings& settings) {
     if (frameRate != "0.0") {
         const FbxFrameRate rate = FbxTimeModeFromName(frameRate);
         settings.SetTimeMode(rate.mode);
-        if (rate.mode == FbxTimeMode::Custom) settings.SetCustomFrameRate(rate.customRate);
+        if (rate.mode == FbxTimeMode::kCustom) settings.SetCustomFrameRate(rate.customRate);
     } else if (file.FieldCount("TimeMode") != 0) {
         settings.SetTimeMode(FbxTimeModeFromLegacyNumber(file.ReadIntField("TimeMode")));
     }

@@ -21,10 +21,10 @@ FbxNode* ReadModelReference(FbxLegacyReadEngine& engine) {
 void SetValue(const FbxCharacterLegacyParameter& parameter, double value) {
     FbxPropertyRef property = parameter.value;
     switch (property.GetTypeCode()) {
-        case FbxTypeCode::Bool:
+        case FbxTypeCode::kBool:
             property.Set(value > 0);
             break;
-        case FbxTypeCode::Vector: {
+        case FbxTypeCode::kVector: {
             FbxVec4 vector = property.Get<FbxVec3>();
             vector[parameter.component] = value;
             property.Set(FbxToVec3(vector));
@@ -44,7 +44,7 @@ void ReadParameter(FbxFieldFile& file, const FbxCharacter& character) {
         parameter.value.SetLimits(minimum, file.ReadDoubleField("MAX"));
     }
     const int mode = file.ReadIntField("MODE");
-    if (parameter.mode.GetTypeCode() == FbxTypeCode::Bool) {
+    if (parameter.mode.GetTypeCode() == FbxTypeCode::kBool) {
         parameter.mode.Set(mode == 1);
     } else {
         parameter.mode.Set(mode);

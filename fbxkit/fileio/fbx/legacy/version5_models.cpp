@@ -104,18 +104,18 @@ void ReadPivots(FbxFieldFile& file, FbxNode& node) {
 void ReadUserValue(FbxFieldFile& file, FbxPropertyRef property) {
     switch (property.GetTypeCode()) {
         using enum FbxTypeCode;
-        case Bool:
+        case kBool:
             property.Set(file.ReadBoolField("Value"));
             break;
-        case Integer:
+        case kInteger:
             property.Set(file.ReadIntField("Value"));
             break;
-        case Float:
-        case Number:
+        case kFloat:
+        case kNumber:
             property.Set(file.ReadDoubleField("Value"));
             break;
-        case Vector:
-        case Vector4: {
+        case kVector:
+        case kVector4: {
             FbxVec3 value;
             if (file.ReadDouble3Field("Value", value)) property.Set(value);
             break;

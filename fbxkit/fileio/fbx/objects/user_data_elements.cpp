@@ -18,10 +18,10 @@ struct ColumnType {
 };
 
 constexpr ColumnType kColumnTypes[] = {
-    {FbxTypeCode::Bool, ReadColumnOf<bool>},
-    {FbxTypeCode::Integer, ReadColumnOf<std::int32_t>},
-    {FbxTypeCode::Float, ReadColumnOf<float>},
-    {FbxTypeCode::Number, ReadColumnOf<double>},
+    {FbxTypeCode::kBool, ReadColumnOf<bool>},
+    {FbxTypeCode::kInteger, ReadColumnOf<std::int32_t>},
+    {FbxTypeCode::kFloat, ReadColumnOf<float>},
+    {FbxTypeCode::kNumber, ReadColumnOf<double>},
 };
 
 const ColumnType* FindColumnType(FbxTypeCode code) {

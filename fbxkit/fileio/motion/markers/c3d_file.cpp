@@ -59,7 +59,7 @@ FbxTimeValue FbxC3dFile::ReadTimeCode() {
         for (std::size_t i = 0; i < std::size(parts) && record.type == record.kWord; ++i) {
             if (2 * i + 2 <= record.data.size()) parts[i] = stream.GetWord(&record.data[2 * i]);
         }
-        time.SetTimeCode(parts[0], parts[1], parts[2], parts[3], 0, FbxTimeMode::Default);
+        time.SetTimeCode(parts[0], parts[1], parts[2], parts[3], 0, FbxTimeMode::kDefault);
         break;
     }
     return time;

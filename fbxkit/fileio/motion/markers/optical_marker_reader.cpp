@@ -83,8 +83,8 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     builder.AnimateNodes(frames, header.scale, times, layer);
     FbxStoreTake(scene, takeName, timing.SpanOf(static_cast<std::int32_t>(frames.GetCount())));
     const FbxTimeMode timeMode = GetSettings().GetImportMotionInfo().GetTimeMode();
-    if (timeMode != FbxTimeMode::Default) scene.GetGlobalSettings()->SetTimeMode(timeMode);
-    if (timeMode == FbxTimeMode::Custom) {
+    if (timeMode != FbxTimeMode::kDefault) scene.GetGlobalSettings()->SetTimeMode(timeMode);
+    if (timeMode == FbxTimeMode::kCustom) {
         scene.GetGlobalSettings()->SetCustomFrameRate(settings.ReadDouble(motion_options::kFrameRate, 0));
     }
 }
