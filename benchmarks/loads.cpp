@@ -198,7 +198,8 @@ void LoadAMillionQuadsAsText(benchmark::State& state) {
 }
 BENCHMARK(LoadAMillionQuadsAsText)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// Against reading the numbers of the text and nothing else.
+/// Against reading the numbers of the text and nothing else. The goal is half of what a load took before it
+/// used several threads.
 void LoadAMillionQuadsOfObj(benchmark::State& state) {
     const Terrain terrain;
     std::ostringstream lines;
@@ -220,7 +221,7 @@ void LoadAMillionQuadsOfObj(benchmark::State& state) {
         freeFbxMemory(&scene);
     };
     MeasureRatio(state, load, [&] { SumNumbers(text); });
-    ShowGoal(state, 2.5);
+    ShowGoal(state, 6);
 }
 BENCHMARK(LoadAMillionQuadsOfObj)->UseManualTime()->Unit(benchmark::kMillisecond);
 
