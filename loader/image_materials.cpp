@@ -71,8 +71,10 @@ void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colo
     channel.colour[1] = value.y * scale;
     channel.colour[2] = value.z * scale;
     const FbxFileTexture* const texture = FbxFindShownTexture(colour);
-    if (texture && !texture->GetFileName().IsEmpty())
-        FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), texture->GetFileName()));
+    if (!texture || texture->GetFileName().IsEmpty()) return;
+    // More than fits into the field, and less than a crafted file can give to thousands of materials.
+    const std::string_view name = texture->GetFileName().View().substr(0, 2 * std::size(channel.texture));
+    FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), name));
 }
 
 }  // namespace fbxkit

@@ -41,7 +41,7 @@ private:
     FbxTexturePlacements texturePlacements;
     /// Lists with an entry for each placement of textures on the mesh.
     HashMap<const FbxMesh*, std::list<FbxMeshArrays>> sharedMeshes;
-    int copiedCornersLeft = 1 << 21;  // that meshes may have in all entries behind the first
+    int copiedCornersLeft = 1 << 19;  // that meshes may have in all entries behind the first
 
     // The batch.
     Vector<Use> uses;

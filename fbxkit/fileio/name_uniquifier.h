@@ -1,10 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
-#include "fbxkit/object/object_name.h"
 
 namespace fbxkit {
 
@@ -12,8 +12,8 @@ namespace fbxkit {
 /// behind it. A name made so can still meet the same one from the file.
 class FbxNameUniquifier {
 public:
-    /// Changes the name if it was there before. Answers whether it did.
-    bool MakeUnique(FbxObjectName& name);
+    /// The name, with a number if it was there before. The end of a very long one is cut off.
+    FbxUtf8String MakeUnique(std::string_view name);
     void Clear() { counts.clear(); }
 
 private:

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <cstdlib>
 
 #include "fbxkit/platform/files.h"
@@ -80,6 +81,8 @@ int ReadCharacter(std::FILE* file) {
 }
 
 FileStatus GetFileStatus(std::string_view path) {
+    // The system would say no, but only after copies of a path that thousands of objects may have.
+    if (path.size() >= PATH_MAX) return {};
     struct stat status = {};
     if (stat(NativePath(path).c_str(), &status) != 0) return {};
     return {true, S_ISDIR(status.st_mode), S_ISREG(status.st_mode), status.st_size, status.st_mtime};

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "fbxkit/triangulation/plane_geometry.h"
-
 namespace fbxkit {
 namespace {
 
@@ -43,10 +41,8 @@ void FbxCavityOutline::Clear() {
 }
 
 void FbxCavityOutline::Append(const FbxVec2& corner) {
-    if (corners.size() % kRun == 0) boxes.push_back({corner, corner});
-    auto& [low, high] = boxes.back();
-    low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
-    high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+    if (corners.size() % kRun == 0) boxes.emplace_back(corner);
+    boxes.back().Include(corner);
     corners.push_back(corner);
 }
 
@@ -70,7 +66,7 @@ int FbxCavityOutline::FindApex(int low, int high, FbxWorkBudget& budget) const {
     const Circle circle(a, b, corners[isAtEnd ? high - 1 : apex]);
     tryUpTo((next + kRun - 1) / kRun * kRun);
     while (next + kRun <= high) {
-        const Box& box = boxes[next / kRun];
+        const FbxPlaneBox& box = boxes[next / kRun];
         const bool isOut = circle.Misses(box.low, box.high);
         if (!budget.Spend(isOut ? 1 : kRun)) return -1;
         if (isOut) {

@@ -2,6 +2,7 @@
 
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/mathematics/vectors.h"
+#include "fbxkit/triangulation/plane_geometry.h"
 #include "fbxkit/triangulation/work_budget.h"
 
 namespace fbxkit {
@@ -17,12 +18,8 @@ public:
     int FindApex(int low, int high, FbxWorkBudget& budget) const;
 
 private:
-    struct Box {
-        FbxVec2 low, high;
-    };
-
     Vector<FbxVec2> corners;
-    Vector<Box> boxes;  // around each run of corners
+    Vector<FbxPlaneBox> boxes;  // around each run of corners
 };
 
 }  // namespace fbxkit

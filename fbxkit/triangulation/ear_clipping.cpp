@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
 
 #include "fbxkit/triangulation/plane_geometry.h"
 
@@ -15,9 +16,11 @@ enum class Rule { kNothingTouches, kNothingInside, kStraight, kEnd };
 class EarRing {
 public:
     explicit EarRing(std::span<const FbxVec2> points)
-        : points(points), links(points.size()), blockers(points.size(), kRemoved) {
+        : points(points), links(points.size()), listed(points.size()), blockers(points.size(), kRemoved) {
         const int count = static_cast<int>(points.size());
         for (int i = 0; i < count; ++i) links[i] = {(i + count - 1) % count, (i + 1) % count};
+        std::iota(listed.begin(), listed.end(), 0);
+        MakeBoxes();
     }
 
     int Before(int corner) const { return links[corner].before; }
@@ -32,10 +35,15 @@ public:
         links[before].after = after;
         links[after].before = before;
         links[corner].after = kRemoved;
+        if (++removedCount < std::ssize(listed) / 2) return;
+        std::erase_if(listed, [this](int each) { return After(each) == kRemoved; });
+        removedCount = 0;
+        MakeBoxes();
     }
 
 private:
     static constexpr int kRemoved = -1;
+    static constexpr std::size_t kRun = 32;
     struct Links {
         int before, after;
     };
@@ -43,9 +51,20 @@ private:
     int Side(int p, int a, int b) const { return FbxSideOfSegment(points[p], points[a], points[b]); }
     bool Coincide(int a, int b) const { return !points[a].IsNotEqual(points[b]); }
 
+    void MakeBoxes() {
+        boxes.clear();
+        for (std::size_t i = 0; i < listed.size(); ++i) {
+            if (i % kRun == 0) boxes.emplace_back(points[listed[i]]);
+            boxes.back().Include(points[listed[i]]);
+        }
+    }
+
     std::span<const FbxVec2> points;
     Vector<Links> links;
-    Vector<int> blockers;  // of each corner: what lay in its ear the last time, and mostly still does
+    Vector<int> listed;  // all corners, and some of those that were removed
+    int removedCount = 0;
+    Vector<FbxPlaneBox> boxes;  // around each run of the list
+    Vector<int> blockers;       // of each corner: what lay in its ear the last time, and mostly still does
     int lookCount = 0;
 };
 
@@ -63,9 +82,29 @@ bool EarRing::IsEar(int b, Rule rule) {
     };
     int& blocker = blockers[b];
     if (blocker != kRemoved && After(blocker) != kRemoved && isInside(blocker)) return false;
-    blocker = After(c);
-    while (blocker != a && !isInside(blocker)) blocker = After(blocker);
-    return blocker == a;
+    FbxPlaneBox ear(points[a]);
+    ear.Include(points[b]);
+    ear.Include(points[c]);
+    const auto reachesInside = [&](const FbxPlaneBox& box, int from, int to) {
+        const FbxVec2 corner = box.GetCornerLeftOf(FbxMinus(points[to], points[from]));
+        return FbxSideOfSegment(corner, points[from], points[to]) >= inside;
+    };
+    // What lies inside is mostly near.
+    const std::size_t first = (std::ranges::lower_bound(listed, c) - listed.begin()) / kRun;
+    for (std::size_t count = 0; count < boxes.size(); ++count) {
+        const std::size_t run = (first + count) % boxes.size();
+        const FbxPlaneBox& box = boxes[run];
+        ++lookCount;
+        if (!box.Meets(ear) || !reachesInside(box, a, b) || !reachesInside(box, b, c) ||
+            !reachesInside(box, c, a))
+            continue;
+        for (std::size_t i = run * kRun; i < std::min((run + 1) * kRun, listed.size()); ++i) {
+            blocker = listed[i];
+            if (After(blocker) != kRemoved && isInside(blocker)) return false;
+        }
+    }
+    blocker = kRemoved;
+    return true;
 }
 
 double Area(std::span<const FbxVec2> points) {
@@ -103,7 +142,8 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
     auto write = [&](int corner) {
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
-    constexpr std::int64_t kLookAtCorner = 5;
+    // More than it takes: polygons that touch themselves get only a part of the reserve.
+    constexpr std::int64_t kLookAtCorner = 12;
     int corner = 0;
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;

@@ -1,8 +1,29 @@
 #pragma once
 
+#include <algorithm>
+
 #include "fbxkit/mathematics/vectors.h"
 
 namespace fbxkit {
+
+/// A box around points, its sides along the axes.
+struct FbxPlaneBox {
+    FbxVec2 low, high;
+
+    explicit FbxPlaneBox(const FbxVec2& point) : low(point), high(point) {}
+    void Include(const FbxVec2& point) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    bool Meets(const FbxPlaneBox& other) const {
+        return low.x <= other.high.x && other.low.x <= high.x && low.y <= other.high.y &&
+               other.low.y <= high.y;
+    }
+    /// The corner of the box that lies farthest to the left for who looks along a way.
+    FbxVec2 GetCornerLeftOf(const FbxVec2& way) const {
+        return {way.y >= 0 ? low.x : high.x, way.x >= 0 ? high.y : low.y};
+    }
+};
 
 inline FbxVec2 FbxMinus(const FbxVec2& a, const FbxVec2& b) {
     return {a.x - b.x, a.y - b.y};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <initializer_list>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -162,10 +163,11 @@ private:
         return Number(static_cast<T>(text.size())) + text;
     }
 
+    /// Equal blocks are stored once, as exporters do.
     std::uint64_t AddData(const std::string& bytes) {
-        const std::uint64_t position = file.size();
-        file += Sized<std::uint64_t>(bytes);
-        return bytes.empty() ? kDataMark : position | kDataMark;
+        const auto [known, isNew] = blocks.try_emplace(bytes, file.size() | kDataMark);
+        if (isNew) file += Sized<std::uint64_t>(bytes);
+        return bytes.empty() ? kDataMark : known->second;
     }
     std::uint64_t AddGroup(const std::vector<std::uint64_t>& children) {
         const std::uint64_t position = file.size();
@@ -249,6 +251,7 @@ private:
     }
 
     std::string file;
+    std::map<std::string, std::uint64_t> blocks;
     std::string metadataTexts;
     int metadataCount = 0;
 };

@@ -186,6 +186,24 @@ TEST(AlembicScene, InstancesShareTheirMesh) {
     EXPECT_THAT(archive.loaded.Notices(), SizeIs(1)) << "of what was left out";
 }
 
+TEST(AlembicScene, EqualMeshesAreOneUnlessAnythingOfThemChanges) {
+    const auto uvs = [](float u, const char* scope) {
+        return Array<float>("uv", 2, {{u, 0, 1, 0, 1, 1, 0, 1}}, std::string("geoScope=") + scope);
+    };
+    ArchiveProperties moving = Quad();
+    moving.front() = Array<float>("P", 3, {{0, 0, 0, 0, 1, 0, 1, 1, 0, 1, 0, 0}, std::vector<float>(12)});
+    const ArchiveProperty glow = Scalar<float>("glow", {{1}, {2}});
+    const Archive archive({Mesh("a", Quad()), Mesh("twin", Quad()), Mesh("mapped", Quad({uvs(0, "vtx")})),
+                           Mesh("mappedTwin", Quad({uvs(0, "vtx")})), Mesh("shifted", Quad({uvs(2, "vtx")})),
+                           Mesh("byCorner", Quad({uvs(0, "fvr")})), Mesh("moving", moving),
+                           Mesh("glowing", Quad({glow}))});
+    ASSERT_TRUE(archive.loaded.isRead);
+    const auto meshOf = [&](const char* node) { return archive.loaded.Find<FbxNode>(node)->GetMesh(); };
+    EXPECT_EQ(meshOf("a"), meshOf("twin"));
+    EXPECT_EQ(meshOf("mapped"), meshOf("mappedTwin"));
+    EXPECT_EQ(archive.loaded.scene->GetSrcObjectCount<FbxMesh>(), 6) << "all others have one of their own";
+}
+
 TEST(AlembicScene, RefusesWhatIsNoArchive) {
     const std::string archive = ArchiveWriter().Write({Mesh("mesh", Quad())});
     const auto changed = [&](std::size_t place, char byte) {

@@ -11,17 +11,14 @@ namespace {
 TEST(NameUniquifier, NumbersRepeatedNames) {
     FbxNameUniquifier names;
     std::vector<std::string> made;
-    for (const char* text : {"FACE", "FACE", "Face", "FACE", "FACE1", "", ""}) {
-        FbxObjectName name(text);
-        const bool isChanged = names.MakeUnique(name);
-        EXPECT_EQ(isChanged, name.GetNameAsString() != text);
-        made.emplace_back(name.GetName());
-    }
+    for (const char* text : {"FACE", "FACE", "Face", "FACE", "FACE1", "", ""})
+        made.emplace_back(names.MakeUnique(text).GetText());
     EXPECT_EQ(made, (std::vector<std::string>{"FACE", "FACE1", "Face", "FACE2", "FACE1", "", "1"}));
 
     names.Clear();
-    FbxObjectName name("FACE");
-    EXPECT_FALSE(names.MakeUnique(name));
+    EXPECT_EQ(names.MakeUnique("FACE"), "FACE");
+    EXPECT_LT(names.MakeUnique(std::string(1'000'000, 'a')).GetLength(), 2000U)
+        << "all that have it pay for it";
 }
 
 }  // namespace

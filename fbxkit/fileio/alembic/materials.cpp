@@ -85,7 +85,7 @@ private:
     }
 
     FbxSurfaceLambert* CreateMaterial(std::string_view type) {
-        archive.Spend(FbxOgawaArchive::kObjectSize);
+        archive.Spend(FbxOgawaArchive::kObjectSize + name.size());
         if (type == "lambert") return FbxSurfaceLambert::CreateInContainer(&scene, name);
         if (type == "phong" || type == "blinn") return FbxSurfacePhong::CreateInContainer(&scene, name);
         return nullptr;
@@ -129,7 +129,8 @@ private:
             if (file == files.end() || !input) continue;
             FbxPropertyRef property = material.FindProperty(input->property);
             if (!property.IsValid()) continue;
-            archive.Spend(FbxOgawaArchive::kObjectSize);
+            constexpr std::uint64_t kSizePerCharacter = 10;  // the file is looked for in several places
+            archive.Spend(FbxOgawaArchive::kObjectSize + kSizePerCharacter * file->second.GetLength());
             FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
             texture->SetFileName(file->second);
             if (input->name == "color") property.Set(FbxVec3{1, 1, 1});

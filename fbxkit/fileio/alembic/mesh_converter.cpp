@@ -154,7 +154,25 @@ void ConvertTextureCoordinates(Parameter coordinates, std::string_view name, Fbx
     AssignIndices(coordinates, mesh, element);
 }
 
+constexpr const char* kTextureCoordinates = "uv";
+
 }  // namespace
+
+Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry) {
+    Vector<std::uint64_t> data;
+    for (const std::string_view name : {"P", ".faceIndices", ".faceCounts", "N", kTextureCoordinates}) {
+        const FbxOgawaProperty* const property = geometry.Find(name);
+        const FbxOgawaCompound indexed = archive.ReadCompound(property);
+        for (const FbxOgawaProperty* part : {property, indexed.Find(".vals"), indexed.Find(".indices")}) {
+            if (part && !part->IsConstant()) return {};
+            const bool hasSamples = part && part->sampleCount > 0;
+            data.push_back(hasSamples ? archive.FindPlace(*part) : 0);
+            data.push_back(part ? static_cast<std::uint64_t>(FindScope(*part)) : 0);
+            data.push_back(hasSamples ? part->extent << 8 | static_cast<std::uint32_t>(part->type) : 0);
+        }
+    }
+    return data;
+}
 
 void FbxAlembicMovePoints(std::span<float> points, const FbxTransformMatrix& matrix) {
     for (std::size_t i = 0; i + 2 < points.size(); i += 3) {
@@ -190,7 +208,6 @@ bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geo
     Parameter normals = ReadParameter(archive, geometry, "N", 3, time);
     if (isMoved) FbxAlembicTurnNormals(normals.numbers, place);
     ConvertNormals(std::move(normals), mesh);
-    constexpr std::string_view kTextureCoordinates = "uv";
     ConvertTextureCoordinates(ReadParameter(archive, geometry, kTextureCoordinates, 2, time),
                               kTextureCoordinates, mesh);
     return true;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 
+#include "fbxkit/foundation/allocator.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 
 namespace fbxkit {
@@ -14,6 +16,10 @@ class FbxOgawaCompound;
 /// seconds. The place moves all points. False when the geometry has no polygons. Throws FbxReadError.
 bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh,
                            double time = 0, const FbxTransformMatrix& place = {});
+
+/// Tells where the data of a mesh lies in the archive and how it is read: meshes with equal answers are
+/// equal. Empty for a mesh that changes. Throws FbxReadError.
+Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry);
 
 /// Moves points, three coordinates each.
 void FbxAlembicMovePoints(std::span<float> points, const FbxTransformMatrix& matrix);

@@ -74,7 +74,7 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
                 object.source = FindInstanceSource(archive, objects[object.source]);
                 RequireOutside(list, object.parent, object.source);
             }
-            archive.Spend(FbxOgawaArchive::kObjectSize);
+            archive.Spend(FbxOgawaArchive::kObjectSize + object.name.size());
         } catch (const FbxReadError&) {
             isWhole = false;
             continue;

@@ -109,13 +109,16 @@ FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
 }
 
 void FbxOgawaArchive::RenewBudget() {
-    constexpr std::uint64_t kSmallestBudget = 128 << 20, kBudgetPerByte = 8;
+    // Groups of small files can have thousands of instances. Samples mostly lie in the file as often as they
+    // are read; some that meshes have in common don't.
+    constexpr std::uint64_t kSmallestBudget = 128 << 20, kSmallestSampleBudget = 8 << 20, kBudgetPerByte = 8;
     budget = kSmallestBudget + kBudgetPerByte * file.GetSize();
+    sampleBudget = kSmallestSampleBudget + kBudgetPerByte * file.GetSize();
 }
 
-void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
-    if (byteCount > budget) throw FbxReadError("The archive repeats itself too often");
-    budget -= byteCount;
+void FbxOgawaArchive::Take(std::uint64_t byteCount, std::uint64_t& left) {
+    if (byteCount > left) throw FbxReadError("The archive repeats itself too often");
+    left -= byteCount;
 }
 
 Vector<char> FbxOgawaArchive::ReadBlock(const FbxOgawaData& data) {
@@ -292,7 +295,7 @@ FbxOgawaData FbxOgawaArchive::FindSample(const FbxOgawaProperty& property, std::
     FbxOgawaData data = file.GetData(property.group, isArray ? 2 * stored : stored);
     if (data.size == 0) return data;
     if (data.size < kSampleKeySize) throw FbxReadError("A sample has no key");
-    Spend(data.size);
+    Take(data.size, sampleBudget);
     return {data.position + kSampleKeySize, data.size - kSampleKeySize};
 }
 

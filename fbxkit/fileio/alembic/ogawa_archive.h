@@ -128,17 +128,23 @@ public:
         return ReadSample<T>(property, property.timeSampling->FindNearestSample(time, property.sampleCount));
     }
     Vector<FbxUtf8String> ReadTexts(const FbxOgawaProperty& property, std::uint64_t sample);
+    /// Where the first sample lies in the file. Properties that don't change and have the same place are
+    /// equal.
+    std::uint64_t FindPlace(const FbxOgawaProperty& property) {
+        return file.GetData(property.group, 0).position;
+    }
 
     /// What an object of the scene counts as, in bytes of a mesh that take as much time.
     static constexpr std::uint64_t kObjectSize = 1500;
     /// Counts bytes that were read against what the archive may grow to in memory, and throws when it is too
     /// much. Objects may share their data, so that a small file can stand for any amount of it. Functions
     /// that read count for themselves.
-    void Spend(std::uint64_t byteCount);
+    void Spend(std::uint64_t byteCount) { Take(byteCount, budget); }
     /// Forgets what was counted, for callers that keep nothing of what they read.
     void RenewBudget();
 
 private:
+    static void Take(std::uint64_t byteCount, std::uint64_t& left);
     void ReadMetadata(const FbxOgawaGroup& root);
     void ReadTimeSamplings(const FbxOgawaGroup& root);
     void ReadObjects(const FbxOgawaGroup& top);
@@ -153,6 +159,7 @@ private:
 
     FbxOgawaFile file;
     std::uint64_t budget = 0;
+    std::uint64_t sampleBudget = 0;
     Vector<Vector<char>> blocks;  // hold the texts of the archive and of its objects
     Vector<std::string_view> indexedMetadata;
     Vector<FbxOgawaTimeSampling> timeSamplings;

@@ -123,7 +123,7 @@ void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {
             xform.Place(*own.node);
             xform.Animate(*own.node, *layer);
         } else if (object.schema == FbxAlembicSchema::kPolyMesh) {
-            if (FbxMesh* const mesh = RequireMesh(object, content)) {
+            if (FbxMesh* const mesh = RequireMesh(object, properties, content)) {
                 own.node->SetNodeAttribute(mesh);
                 if (own.animation.isAnimated) AddDeformers(object, properties, *mesh);
             }
@@ -163,19 +163,41 @@ FbxTransformMatrix FbxAlembicSceneBuilder::FindPlace(const FbxAlembicObject& obj
     return FbxAlembicGetWorldMatrix(archive, around, 0);
 }
 
-/// Null when there is nothing to show. Instances share their mesh, unless its points are placed in the scene.
+/// Null when there is nothing to show. Instances share their mesh, and so do objects with the same data,
+/// unless the points are placed in the scene.
 FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
+                                             const FbxOgawaCompound& properties,
                                              const FbxOgawaCompound& geometry) {
+    if (!keepsHierarchy) return ConvertMesh(object, geometry);
     FbxMesh*& mesh = meshes[object.source];
-    if (mesh && keepsHierarchy) return mesh;
-    FbxMesh* const candidate = FbxMesh::CreateInContainer(&scene, "");
+    if (mesh) return mesh;
+    const Vector<std::uint64_t> data = FindStillData(properties, geometry);
+    if (data.empty()) return mesh = ConvertMesh(object, geometry);
+    const auto [known, isNew] = stillMeshes.try_emplace(data);
+    if (isNew) known->second = ConvertMesh(object, geometry);
+    return mesh = known->second;
+}
+
+/// What FbxAlembicFindMeshData answers. Empty for an object of which anything changes: it needs a mesh of its
+/// own, with deformers that name the object.
+Vector<std::uint64_t> FbxAlembicSceneBuilder::FindStillData(const FbxOgawaCompound& properties,
+                                                            const FbxOgawaCompound& geometry) try {
+    if (!FbxAlembicChannelList(archive, properties).GetChannels().empty()) return {};
+    return FbxAlembicFindMeshData(archive, geometry);
+} catch (const FbxReadError&) {
+    return {};
+}
+
+FbxMesh* FbxAlembicSceneBuilder::ConvertMesh(const FbxAlembicObject& object,
+                                             const FbxOgawaCompound& geometry) {
+    FbxMesh* const mesh = FbxMesh::CreateInContainer(&scene, "");
     try {
         const FbxTransformMatrix place = keepsHierarchy ? FbxTransformMatrix() : FindPlace(object);
-        if (FbxAlembicConvertMesh(archive, geometry, *candidate, 0, place)) return mesh = candidate;
+        if (FbxAlembicConvertMesh(archive, geometry, *mesh, 0, place)) return mesh;
     } catch (const FbxReadError&) {
         isWhole = false;
     }
-    candidate->Destroy();
+    mesh->Destroy();
     return nullptr;
 }
 

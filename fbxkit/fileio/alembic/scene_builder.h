@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string_view>
 
 #include "fbxkit/fileio/alembic/objects.h"
@@ -50,7 +51,10 @@ private:
     Animation FindAnimation(const FbxAlembicObject& object, const FbxOgawaCompound& content) const;
     /// Where the transforms around an object place it at time 0.
     FbxTransformMatrix FindPlace(const FbxAlembicObject& object) const;
-    FbxMesh* RequireMesh(const FbxAlembicObject& object, const FbxOgawaCompound& geometry);
+    FbxMesh* RequireMesh(const FbxAlembicObject& object, const FbxOgawaCompound& properties,
+                         const FbxOgawaCompound& geometry);
+    Vector<std::uint64_t> FindStillData(const FbxOgawaCompound& properties, const FbxOgawaCompound& geometry);
+    FbxMesh* ConvertMesh(const FbxAlembicObject& object, const FbxOgawaCompound& geometry);
     void AddDeformers(const FbxAlembicObject& object, const FbxOgawaCompound& properties, FbxMesh& mesh);
     void CreateCache();
     FbxUtf8String GetFullName(const FbxAlembicObject& object) const;
@@ -65,9 +69,10 @@ private:
     bool hasOtherSurfaces = false;
 
     Vector<FbxAlembicObject> objects;
-    Vector<ImportedObject> imported;        // as many of the objects as are done
-    Vector<FbxSurfaceMaterial*> materials;  // by object of the archive
-    Vector<FbxMesh*> meshes;                // the same
+    Vector<ImportedObject> imported;                        // as many of the objects as are done
+    Vector<FbxSurfaceMaterial*> materials;                  // by object of the archive
+    Vector<FbxMesh*> meshes;                                // the same
+    std::map<Vector<std::uint64_t>, FbxMesh*> stillMeshes;  // by their data
     FbxAnimLayer* layer = nullptr;
     FbxCache* cache = nullptr;
     FbxTimeRange timeSpan{FbxTimeInfinite, FbxTimeMinusInfinite};

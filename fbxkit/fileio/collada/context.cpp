@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -50,7 +51,7 @@ FbxColladaContext::FbxColladaContext(FbxScene& scene, _xmlNode* root, std::strin
       unit(unit),
       animations(*this),
       repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10),
-      copySizeLeft(3'000'000 + 10 * FbxColladaMeasure(root)) {
+      copySizeLeft(3'000'000 + 10 * FbxFileGetSize(filePath)) {
     IndexSources();
     IndexLibraries();
 }

@@ -15,7 +15,7 @@ namespace {
 
 // Blocks in blocks can multiply without end. What a drawing may grow to, in faces, leaves room for every one
 // that somebody wants to see, and for each INSERT that the file itself has room for.
-constexpr std::int64_t kLargestDrawing = 5'000'000;
+constexpr std::int64_t kLargestDrawing = 1'000'000;
 constexpr std::int64_t kFacesPerNode = 20;  // a node costs as much as that many faces
 constexpr int kDeepestBlock = 100;
 
@@ -96,7 +96,7 @@ void FbxDxfBlocks::AddCopies(Vector<Instance>& instances, std::int32_t number) {
     const FbxDxfInsertColors& colors = instance.insert.colors;
     const std::int64_t count = std::int64_t{instance.insert.columnCount} * instance.insert.rowCount;
     for (std::int64_t copy = 0; copy < count; ++copy) {
-        if (!Spend(*instance.block)) {
+        if (!Spend(*instance.block, colors)) {
             hasLeftOut = true;
             return;
         }
@@ -119,24 +119,24 @@ bool FbxDxfBlocks::IsInsideItself(const Vector<Instance>& instances, const Insta
     return false;
 }
 
-bool FbxDxfBlocks::Spend(const Block& block) {
-    const std::int64_t cost =
-        std::ssize(block.geometry.GetFaces()) + kFacesPerNode * (1 + std::ssize(block.inserts));
+/// Counts a further copy of a block. False when the drawing would grow too large.
+bool FbxDxfBlocks::Spend(const Block& block, const FbxDxfInsertColors& colors) {
+    const bool hasMesh = block.meshes.Find(GetMeshKey(block, colors)) != nullptr;
+    const std::int64_t cost = (hasMesh ? 0 : std::ssize(block.geometry.GetFaces())) +
+                              kFacesPerNode * (1 + std::ssize(block.inserts));
     if (cost > budget) return false;
     budget -= cost;
     return true;
 }
 
 const FbxDxfMesh& FbxDxfBlocks::RequireMesh(Block& block, const FbxDxfInsertColors& colors) {
-    const FbxDxfInsertColors key = block.dependsOnColors ? colors : FbxDxfInsertColors();
+    const FbxDxfInsertColors key = GetMeshKey(block, colors);
     if (const FbxDxfMesh* const known = block.meshes.Find(key)) return *known;
     return block.meshes.FindOrInsert(key) = meshes.BuildMesh(block.geometry, key);
 }
 
 FbxNode* FbxDxfBlocks::CreateNode(const Instance& instance, std::int64_t copy) {
-    FbxObjectName name(instance.insert.blockName);
-    names.MakeUnique(name);
-    FbxNode* const node = FbxNode::CreateInContainer(&scene, name.GetName());
+    FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(instance.insert.blockName));
     if (instance.block->hasGeometry) RequireMesh(*instance.block, instance.insert.colors).GiveTo(*node);
     Place(*node, instance.insert, copy, instance.block->basePoint);
     instance.parent->AddChildNode(node);

@@ -58,7 +58,10 @@ private:
     void Read(Block& block);
     void AddCopies(Vector<Instance>& instances, std::int32_t number);
     static bool IsInsideItself(const Vector<Instance>& instances, const Instance& instance);
-    bool Spend(const Block& block);
+    static FbxDxfInsertColors GetMeshKey(const Block& block, const FbxDxfInsertColors& colors) {
+        return block.dependsOnColors ? colors : FbxDxfInsertColors();
+    }
+    bool Spend(const Block& block, const FbxDxfInsertColors& colors);
     const FbxDxfMesh& RequireMesh(Block& block, const FbxDxfInsertColors& colors);
     FbxNode* CreateNode(const Instance& instance, std::int64_t copy);
 

@@ -102,9 +102,7 @@ void FbxDxfSceneBuilder::ReadLayers() {
 FbxNode* FbxDxfSceneBuilder::AddMeshNode(std::string_view name, const FbxDxfGeometry& geometry) {
     const FbxDxfMesh mesh = meshes.BuildMesh(geometry);
     if (!mesh.mesh) return nullptr;
-    FbxObjectName uniqueName(name);
-    names.MakeUnique(uniqueName);
-    FbxNode* const node = FbxNode::CreateInContainer(&scene, uniqueName.GetName());
+    FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(name));
     mesh.GiveTo(*node);
     parent->AddChildNode(node);
     return node;

@@ -121,11 +121,17 @@ void FindFilesOfTextures(FbxDocument& document) {
         }
         return nullptr;
     };
+    // Asked once for each video: thousands of textures can have the same one, with a path of a megabyte.
+    HashMap<const FbxVideo*, bool> areThere;
+    const auto isThere = [&](const FbxVideo* video) {
+        const auto [known, isNew] = areThere.try_emplace(video);
+        if (isNew) known->second = FbxFileExists(video->GetPath());
+        return known->second;
+    };
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
         const FbxVideo* video = texture->GetSrcObject<FbxVideo>();
         if (!video) video = findVideo(*texture);
-        if (!video || video->GetPath() == texture->GetFileName() || !FbxFileExists(video->GetPath()))
-            continue;
+        if (!video || !isThere(video) || video->GetPath() == texture->GetFileName()) continue;
         const bool haveSameName =
             FbxEqualNoCase(FbxPathGetFileName(video->GetPath()), FbxPathGetFileName(texture->GetFileName()));
         if (!haveSameName && FbxFileExists(texture->GetFileName())) continue;

@@ -26,7 +26,7 @@ constexpr std::int64_t kMemoryPerByte = 500;
 /// take time as well.
 std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
     constexpr std::int64_t kPropertySize = 1000, kChoiceSize = 1500;
-    constexpr std::int64_t kSizePerCharacter = 4;
+    constexpr std::int64_t kSizePerCharacter = 20;
     std::int64_t memory = 0;
     const FbxPropertyRef root = fileTemplate.RootProperty();
     for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {

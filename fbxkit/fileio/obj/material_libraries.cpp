@@ -166,9 +166,12 @@ bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
 }
 
 bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
+    constexpr std::int64_t kBytesPerPath = 10'000;  // that take as long as to look for a file
     if (openPaths.contains(path)) return true;
+    if (path.IsEmpty() || bytesLeft < 0) return false;
+    bytesLeft -= kBytesPerPath + FbxFileGetSize(path);
     Vector<char> text;
-    if (path.IsEmpty() || !FbxReadFileContent(path, text)) return false;
+    if (bytesLeft < 0 || !FbxReadFileContent(path, text)) return false;
     openPaths.insert(path);
     FbxObjStatements statements(FbxTextLines({text.data(), text.size()}));
     texts.push_back(std::move(text));  // which stays where it is in memory

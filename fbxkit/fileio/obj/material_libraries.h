@@ -44,6 +44,8 @@ private:
     FbxUtf8String folder;
     HashSet<FbxUtf8String> openPaths;
     Vector<Vector<char>> texts;
+    /// What may still be read. A file can name any other one on this computer, under any number of paths.
+    std::int64_t bytesLeft = 100'000'000;
     HashMap<FbxUtf8String, Definition> definitions;
 };
 

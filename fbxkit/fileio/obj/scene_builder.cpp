@@ -292,9 +292,7 @@ bool FbxObjSceneBuilder::ReadSurface(std::string_view text) {
 // Nodes
 
 FbxNode* FbxObjSceneBuilder::CreateNode(std::string_view name) {
-    FbxObjectName uniqueName(name);
-    nodeNames.MakeUnique(uniqueName);
-    return FbxNode::Create(&manager, uniqueName.GetNameAsString());
+    return FbxNode::Create(&manager, nodeNames.MakeUnique(name));
 }
 
 /// Adds a node for each group that has faces.
