@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "fbxkit/fileio/named_index_list.h"
@@ -71,6 +72,8 @@ public:
     /// Without an override no stream can be read.
     virtual void OpenStream(FbxStreamBase* stream, void* streamData);
     const FbxFileFacts& GetFacts() const { return facts; }
+    /// The takes in the facts, for a host that chooses among them.
+    std::span<FbxTakeRecord> GetTakeRecords() { return facts.takeRecords; }
 
     // Reading.
 

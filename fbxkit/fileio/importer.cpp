@@ -156,9 +156,9 @@ const FbxHeaderExtras* FbxImporter::GetCameraResolution() const {
     return isThere ? &extras : nullptr;
 }
 
-std::span<const FbxTakeRecord> FbxImporter::GetTakeRecords() {
+std::span<FbxTakeRecord> FbxImporter::GetTakeRecords() {
     EnsureOptions();
-    return GetFileFacts().takeRecords;
+    return reader ? reader->GetTakeRecords() : std::span<FbxTakeRecord>();
 }
 
 FbxUtf8String FbxImporter::GetCurrentTakeName() {

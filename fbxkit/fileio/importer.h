@@ -74,7 +74,10 @@ public:
     // What there is to choose from. The first of these calls looks through the file. The answers last until
     // the next import.
 
-    std::span<const FbxTakeRecord> GetTakeRecords();
+    /// The takes of the file. In those of an FBX file, the host can change what the next imports do with
+    /// them: `isSelected`, `importOffset` and `importOffsetMode`. FBX 7 files keep the animation of a take
+    /// that isn't selected; only its record is left out.
+    std::span<FbxTakeRecord> GetTakeRecords();
     FbxUtf8String GetCurrentTakeName();
     FbxDocumentInfo* GetSceneInfo();
     /// Looks through the file and writes into the settings what there is to choose from.

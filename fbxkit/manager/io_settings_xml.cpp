@@ -14,6 +14,9 @@ struct FlagAttribute {
     bool (*isWritten)(const FbxPropertyRef& option) = [](const FbxPropertyRef&) { return true; };
 };
 
+/// Says where the option of the root element is, unless that is a top-level group or the whole tree.
+constexpr const char* kPathAttribute = "path";
+
 constexpr FlagAttribute kFlagAttributes[] = {
     {"UIH", FbxIOOption::kHidden},
     {"UID", FbxIOOption::kDisabled},
@@ -62,16 +65,21 @@ bool ReadTimeCode(std::string_view text, FbxTimeValue& time) {
 class Writer {
 public:
     bool Write(const FbxPropertyRef& option, std::string_view path) {
-        WriteTree(option);
+        const FbxPropertyRef parent = option.GetParent();
+        const bool isDeep = parent.IsValid() && !parent.IsRoot();
+        WriteTree(option, isDeep ? option.GetHierarchicalName() : FbxUtf8String());
         return file.SaveFile(path);
     }
 
 private:
-    void WriteTree(const FbxPropertyRef& option) {
+    /// Writes an option and those below it. The option path is for an option that can't be found by its name
+    /// alone.
+    void WriteTree(const FbxPropertyRef& option, const FbxUtf8String& optionPath = {}) {
         // The root is found by this name, whatever the object is called.
         const char* name = option.IsRoot() ? FbxIOSettings::kRootName : option.GetName();
         if (option.HasFlag(FbxIOOption::kNotSaved) || !FbxXmlIsName(name)) return;
         file.OpenElement(name);
+        if (!optionPath.IsEmpty()) Set(kPathAttribute, optionPath);
         for (const FlagAttribute& flag : kFlagAttributes) {
             if (flag.isWritten(option)) Set(flag.name, option.HasFlag(flag.bit) ? "1" : "0");
         }
@@ -215,7 +223,9 @@ bool FbxIOSettings::ReadXmlFile(std::string_view path) {
     const FbxXmlTree file = FbxFileExists(path) ? FbxXmlLoadFile(path) : nullptr;
     if (!file) return false;
     FbxPropertyRef option = RootProperty();
-    if (!FbxXmlNameIs(file.get(), kRootName)) {
+    if (FbxXmlHasAttribute(file.get(), kPathAttribute)) {
+        option = FindProperty(FbxXmlGetAttributeText(file.get(), kPathAttribute));
+    } else if (!FbxXmlNameIs(file.get(), kRootName)) {
         option = option.GetFirstChild();
         while (option.IsValid() && !FbxXmlNameIs(file.get(), option.GetName()))
             option = option.GetNextSibling();

@@ -246,6 +246,42 @@ TEST(ColladaGeometry, SourcesUseAPartOfTheirArrays) {
     EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "Geometry \"g\" has no usable source for NORMAL.");
 }
 
+TEST(ColladaGeometry, SourcesCanShareAnArray) {
+    const auto accessor = [](int offset) {
+        return "<technique_common><accessor source='#all' count='3' stride='6' offset='" +
+               std::to_string(offset) + "'/></technique_common></source>";
+    };
+    const ColladaScene scene =
+        LoadMesh("<source id='p'>" + accessor(0) +
+                 "<source id='n'><float_array id='all'>0 0 0 0 0 1  1 0 0 0 0 1  0 1 0 0 0 1</float_array>" +
+                 accessor(3) + kVertices + "<triangles count='1'>" + kVertexInput + Input("NORMAL", "n", 0) +
+                 "<p>0 1 2</p></triangles>");
+    ASSERT_TRUE(MeshOf(scene));
+    EXPECT_TRUE(MeshOf(scene)->GetControlPointAt(2).IsEqual3({0, 1, 0, 1}));
+    ASSERT_TRUE(MeshOf(scene)->GetNormalElement());
+    EXPECT_EQ(MeshOf(scene)->GetNormalElement()->RequireDirectArray()[2].z, 1);
+}
+
+TEST(ColladaGeometry, ASharedArrayMakesNoEndlessScene) {
+    constexpr int kUses = 3000;
+    std::string numbers;
+    for (int i = 0; i < 30'000; ++i) numbers += "1 ";
+    std::string mesh = "<source id='first'><float_array id='all'>" + numbers + "</float_array></source>";
+    for (int i = 0; i < kUses; ++i) {
+        mesh += "<source id='s" + std::to_string(i) +
+                "'><technique_common><accessor source='#all' count='10000' stride='3'/></technique_common>"
+                "</source>";
+    }
+    const std::string last = "s" + std::to_string(kUses - 1);
+    const ColladaScene scene = LoadMesh(
+        mesh +
+        "<vertices id='v'><input semantic='POSITION' source='#s0'/><input semantic='NORMAL' source='#" +
+        last + "'/></vertices>");
+    ASSERT_TRUE(MeshOf(scene));
+    EXPECT_EQ(MeshOf(scene)->GetControlPointsCount(), 10'000);
+    EXPECT_EQ(MeshOf(scene)->GetNormalElement(), nullptr);
+}
+
 TEST(ColladaGeometry, CountsAreNoPromise) {
     const ColladaScene scene = LoadMesh(Source("p", "1 2 3 4 5", 2147483647, 3) + kVertices);
     ASSERT_TRUE(MeshOf(scene));

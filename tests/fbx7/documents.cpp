@@ -4,6 +4,7 @@
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/import_events.h"
+#include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/global_settings.h"
 #include "tests/support/loaded_scene.h"
 
@@ -156,6 +157,37 @@ TEST(Fbx7References, StandForObjectsOfOtherDocuments) {
     EXPECT_TRUE(loaded.Status().IsSuccess()) << loaded.Message();
     EXPECT_EQ(loaded.Find<FbxNode>("Guest")->LclTranslation().Get().y, 6);
     EXPECT_EQ(announced, "Depot Scene depot.fbx");
+}
+
+TEST(Fbx7References, ShareTheShapeOfAMesh) {
+    const auto load = [](int pointCount, int copyCount) {
+        const std::vector<double> points(static_cast<std::size_t>(pointCount) * 3, 2.0);
+        std::vector<FbxField> objects = {SceneObject(
+            "Geometry", 1, "Original", "Mesh",
+            {{"Vertices", {points}}, {"PolygonVertexIndex", {std::vector<std::int32_t>{0, 1, ~2}}}})};
+        for (int i = 0; i < copyCount; ++i) {
+            objects.push_back(SceneObject("Geometry", 2 + i, "Copy" + std::to_string(i), "Mesh"));
+            objects.back().values.insert(objects.back().values.end(), {"ReferenceTo", "shape"});
+        }
+        objects.back().block = {{"Vertices", {std::vector<double>{5, 5, 5}}}};
+        return std::make_unique<LoadedScene>(
+            SceneFields(std::move(objects), {},
+                        {{"References",
+                          {},
+                          {{"Reference",
+                            {"shape", "Internal"},
+                            {{"Object", {std::int64_t{1}, "Geometry::Original"}}}}}}}));
+    };
+    const auto loaded = load(3, 2);
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_EQ(loaded->Find<FbxMesh>("Copy0")->GetControlPointsCount(), 3);
+    EXPECT_EQ(loaded->Find<FbxMesh>("Copy0")->PolygonSizeAt(0), 3);
+    EXPECT_EQ(loaded->Find<FbxMesh>("Copy1")->GetControlPointsCount(), 1) << "it has points of its own";
+
+    const auto hostile = load(100'000, 1000);
+    ASSERT_NE(hostile->Find<FbxMesh>("Copy998"), nullptr);
+    EXPECT_EQ(hostile->Find<FbxMesh>("Copy998")->GetControlPointsCount(), 0);
+    EXPECT_NE(hostile->importer->GetMissingContent(), "");
 }
 
 }  // namespace

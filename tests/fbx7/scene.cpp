@@ -8,6 +8,8 @@
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/property_animation.h"
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/import_events.h"
 #include "fbxkit/foundation/file.h"
@@ -348,6 +350,39 @@ TEST(Fbx7Scene, TakesDescribeTheirStacks) {
     ASSERT_EQ(loaded.importer->GetTakeRecords().size(), 2U);
     EXPECT_EQ(loaded.Find<FbxAnimStack>("Walk")->Description().Get(), "slow");
     EXPECT_EQ(loaded.Find<FbxAnimStack>("Walk")->LocalStop().Get().GetSeconds(), 1);
+}
+
+/// What a host chooses among the takes holds for the imports that follow.
+TEST(Fbx7Scene, TakesMoveToWhereTheHostWantsThem) {
+    constexpr std::int64_t kSecond = 46186158000;
+    const LoadedScene loaded(SceneFields(
+        {SceneObject("AnimationStack", 1, "Walk"), SceneObject("AnimationStack", 2, "Run"),
+         SceneObject("AnimationLayer", 3, "Base"),
+         SceneObject("AnimationCurveNode", 4, "T", "",
+                     {Properties({{"P", {"d|X", "Number", "", "A", 0.0}}})}),
+         SceneObject("AnimationCurve", 5, "", "",
+                     {{"KeyTime", {std::vector<std::int64_t>{kSecond}}},
+                      {"KeyValueFloat", {std::vector<float>{7}}},
+                      {"KeyAttrFlags", {std::vector<std::int32_t>{4}}},
+                      {"KeyAttrDataFloat", {std::vector<float>{0, 0, 0, 0}}},
+                      {"KeyAttrRefCount", {std::vector<std::int32_t>{1}}}}),
+         SceneObject("Model", 6, "Cube")},
+        {Link("OO", 3, 1), Link("OO", 4, 3), Link("OP", 4, 6, "Lcl Translation"), Link("OP", 5, 4, "d|X")},
+        {{"Takes",
+          {},
+          {{"Take", {"Walk"}, {{"LocalTime", {std::int64_t{0}, kSecond}}}}, {"Take", {"Run"}}}}}));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    loaded.importer->GetTakeRecords()[0].importOffset = FbxTimeValue::FromSeconds(10);
+    loaded.importer->GetTakeRecords()[1].isSelected = false;
+    for (int i = 0; i < 2; ++i) {
+        FbxScene* const scene = FbxScene::Create(loaded.manager.get(), "");
+        ASSERT_TRUE(loaded.importer->Import(scene)) << loaded.Message();
+        const auto* const stack = scene->FindSrcObject<FbxAnimStack>("Walk");
+        EXPECT_EQ(stack->LocalStop().Get().GetSeconds(), 11);
+        ASSERT_EQ(FbxAnimCollectStackCurves(*stack).size(), 1);
+        EXPECT_EQ(FbxAnimCollectStackCurves(*stack)[0]->KeyGetTime(0).GetSeconds(), 11);
+        EXPECT_EQ(scene->GetTakeRecord("Run"), nullptr);
+    }
 }
 
 TEST(Fbx7Scene, WantsThePasswordOfAProtectedFile) {

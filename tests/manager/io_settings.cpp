@@ -208,6 +208,18 @@ TEST_F(IOSettings, FilesCanLieAmongTheUsersDocuments) {
     EXPECT_EQ(other.ReadInt("Import|PlugInGrp|PlugInUIWidth", 0), 7);
 }
 
+/// "Export" has a group of the same name.
+TEST_F(IOSettings, FilesCanHoldADeeperGroup) {
+    const TemporaryFolder folder;
+    settings.WriteBool("Import|IncludeGrp|Animation", false);
+    settings.WriteBool("Export|IncludeGrp|Animation", false);
+    ASSERT_TRUE(settings.WriteXmlSubtree(folder.Path("group.xml"), "Import|IncludeGrp"));
+    FbxIOSettings& other = MakeSettings();
+    ASSERT_TRUE(other.ReadXmlFile(folder.Path("group.xml")));
+    EXPECT_FALSE(other.ReadBool("Import|IncludeGrp|Animation", true));
+    EXPECT_TRUE(other.ReadBool("Export|IncludeGrp|Animation", true));
+}
+
 TEST_F(IOSettings, FilesLeaveOutWhatIsNotSaved) {
     const TemporaryFolder folder;
     ASSERT_TRUE(settings.WriteXmlSubtree(folder.Path("import.xml"), "Import"));

@@ -101,6 +101,7 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
          WriteArchive(folder.Path("locked.zip"), {{"a.txt", text}, {"b.txt", text, "key"}})},
         {"a bomb",
          WriteArchive(folder.Path("bomb.zip"), {{"a.txt", text}, {"b.txt", std::string(30'000'000, '\0')}})},
+        {"more folders than files", WriteArchive(folder.Path("deep.zip"), {{"a/b/c/d.txt", text}})},
     };
     constexpr int kHarmlessSize = 1'000'000;
     for (const auto& [what, archive] : cases) {

@@ -40,6 +40,13 @@ constexpr LibraryRow kLibraries[] = {
     {"library_animations", "animation"},
 };
 
+_xmlNode* FindArray(const _xmlNode* source) {
+    for (const char* name : {"float_array", "Name_array", "IDREF_array"}) {
+        if (_xmlNode* const array = FbxXmlFindChild(source, name)) return array;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 FbxColladaContext::FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath,
@@ -79,15 +86,38 @@ void FbxColladaContext::IndexLibraries() {
 }
 
 void FbxColladaContext::IndexSources() {
+    Vector<_xmlNode*> allSources;
     for (const char* name : {"library_animations", "library_geometries", "library_controllers"}) {
         for (_xmlNode* library : FbxColladaChildren(root, name)) {
-            FbxXmlWalk(library, [this](_xmlNode* node) {
+            FbxXmlWalk(library, [&](_xmlNode* node) {
                 if (!FbxXmlNameIs(node, "source")) return true;
+                allSources.push_back(node);
                 FbxUtf8String id = FbxXmlGetAttributeText(node, "id");
                 if (!id.IsEmpty()) sources[std::move(id)] = node;
                 return false;
             });
         }
+    }
+    CompleteSources(allSources);
+}
+
+/// Gives each source without an array a copy of the one that its accessor names, which is in another source.
+void FbxColladaContext::CompleteSources(std::span<_xmlNode* const> allSources) {
+    HashMap<FbxUtf8String, _xmlNode*> arrays;
+    Vector<_xmlNode*> incomplete;
+    for (_xmlNode* source : allSources) {
+        _xmlNode* const array = FindArray(source);
+        if (!array) {
+            incomplete.push_back(source);
+        } else {
+            arrays.emplace(FbxXmlGetAttributeText(array, "id"), array);
+        }
+    }
+    arrays.erase(std::string_view());
+    for (_xmlNode* source : incomplete) {
+        const _xmlNode* const technique = FbxXmlFindChild(source, "technique_common");
+        const auto array = arrays.find(FbxColladaGetSourceId(FbxXmlFindChild(technique, "accessor")));
+        if (array != arrays.end() && SpendCopy(array->second)) FbxColladaAddCopy(source, array->second);
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "fbxkit/fileio/collada/animations.h"
@@ -132,6 +133,7 @@ private:
     bool HasLog() const;
     void IndexLibraries();
     void IndexSources();
+    void CompleteSources(std::span<_xmlNode* const> allSources);
 
     FbxUtf8String missingContent;
     HashMap<FbxUtf8String, FbxColladaItem> items;

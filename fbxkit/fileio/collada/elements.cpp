@@ -52,6 +52,12 @@ _xmlNode* FbxColladaFindChildByAttribute(const _xmlNode* parent, std::string_vie
     return nullptr;
 }
 
+void FbxColladaAddCopy(_xmlNode* parent, const _xmlNode* element) {
+    xmlNode* const copy = xmlNewChild(parent, nullptr, element->name, nullptr);
+    const FbxUtf8String text = FbxXmlGetContentText(element);
+    if (copy) xmlNodeAddContent(copy, reinterpret_cast<const xmlChar*>(text.GetText()));
+}
+
 _xmlNode* FbxColladaFindTechnique(const _xmlNode* parent, std::string_view profile) {
     for (_xmlNode* technique : FbxColladaChildren(parent, "technique")) {
         if (FbxXmlGetAttributeText(technique, "profile") == profile) return technique;

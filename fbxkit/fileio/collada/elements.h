@@ -51,6 +51,8 @@ _xmlNode* FbxColladaGetParent(const _xmlNode* element);
 /// The first child whose attribute has the value; a missing attribute counts as empty.
 _xmlNode* FbxColladaFindChildByAttribute(const _xmlNode* parent, std::string_view attribute,
                                          std::string_view value);
+/// Adds an element with the name and the text of another one.
+void FbxColladaAddCopy(_xmlNode* parent, const _xmlNode* element);
 /// The "technique" of a profile.
 _xmlNode* FbxColladaFindTechnique(const _xmlNode* parent, std::string_view profile);
 

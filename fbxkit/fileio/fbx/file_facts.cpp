@@ -1,5 +1,8 @@
 #include "fbxkit/fileio/fbx/file_facts.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/fbx/property_block.h"
@@ -33,6 +36,16 @@ FbxTakeRecord ReadTake(FbxFieldFile& file) {
         ReadTakeTimes(hasOwnFile ? takeFile : file, take);
     }
     return take;
+}
+
+/// Repeats what the host chose when the takes were read before: each import reads them anew.
+void KeepChoices(std::span<const FbxTakeRecord> former, std::span<FbxTakeRecord> takes) {
+    for (std::size_t i = 0; i < std::min(former.size(), takes.size()); ++i) {
+        if (takes[i].name != former[i].name) continue;
+        takes[i].isSelected = former[i].isSelected;
+        takes[i].importOffset = former[i].importOffset;
+        takes[i].importOffsetMode = former[i].importOffsetMode;
+    }
 }
 
 bool IsExportTemplate(std::string_view modelName) {
@@ -76,12 +89,13 @@ void ReadContentCounts(FbxFieldFile& file, FbxFileFacts& facts) {
 
 void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& facts) {
     Vector<FbxTakeRecord>& takes = facts.takeRecords;
-    takes.clear();
+    const Vector<FbxTakeRecord> former = std::exchange(takes, {});
     FbxUtf8String current;
     if (const FbxFieldBlock section(file, "Takes"); section) {
         current = file.ReadStringField("Current");
         file.ForEachField("Take", [&] { takes.push_back(ReadTake(file)); });
     }
+    KeepChoices(former, takes);
     const bool isThere =
         std::ranges::any_of(takes, [&](const FbxTakeRecord& take) { return take.name == current; });
     if (!isThere) current = takes.empty() ? FbxUtf8String() : takes.front().name;

@@ -3,6 +3,7 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
+#include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/attributes/camera.h"
@@ -11,6 +12,7 @@
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/object/take_record.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -88,6 +90,24 @@ void RenumberSwitchedCameras(FbxScene& scene) {
             }
         }
     }
+}
+
+void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
+    FbxTimeValue offset = take.importOffset;
+    const bool isRelative = take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative;
+    if (offset == FbxTimeValue() && !isRelative) return;
+    const std::vector<FbxAnimCurve*> curves = FbxAnimCollectStackCurves(stack);
+    if (isRelative) {
+        FbxTimeValue start = FbxTimeInfinite;
+        for (const FbxAnimCurve* curve : curves)
+            if (curve->KeyGetCount() > 0) start = std::min(start, curve->KeyGetTime(0));
+        if (start != FbxTimeInfinite) offset -= start;
+    }
+    FbxTimeShiftAndScaleFilter filter;
+    filter.SetShift(offset);
+    filter.ApplyToStack(&stack);
+    const FbxTimeRange span = stack.GetLocalTimeSpan();
+    stack.SetLocalTimeSpan({span.start + offset, span.stop + offset});
 }
 
 void MoveTextureAlphas(FbxScene& scene) {

@@ -3,9 +3,11 @@
 
 namespace fbxkit {
 
+class FbxAnimStack;
 class FbxDocument;
 class FbxReadEngine;
 class FbxScene;
+struct FbxTakeRecord;
 
 /// Moves the producer cameras and the camera switcher from the nodes, where files have them, to the camera
 /// settings of the scene.
@@ -13,6 +15,9 @@ void TakeOverViewers(FbxReadEngine& engine);
 
 /// Makes camera switchers count the cameras of the scene. In files they count those that they name.
 void RenumberSwitchedCameras(FbxScene& scene);
+
+/// Shifts all keys and the time span of a take by the offset that the import asks for.
+void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take);
 
 /// Gives layered textures the alphas of their layers, which files before version 7.2 have with each texture.
 void MoveTextureAlphas(FbxScene& scene);

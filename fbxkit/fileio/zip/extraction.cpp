@@ -18,9 +18,10 @@ namespace fbxkit {
 namespace {
 
 // Scenes are packed to a tenth or a fiftieth, seldom more; an archive that is made to fill the disk, to a
-// thousandth and far less. Names take room as well.
+// thousandth and far less.
 constexpr std::int64_t kLargestExpansion = 100;
-constexpr std::int64_t kBytesPerFolder = 4096;
+constexpr std::int64_t kBytesPerFile = 4096;
+constexpr std::int64_t kBytesPerFolder = 512 * 1024;  // that take as long as to make and remove a folder
 
 constexpr std::size_t kLongestName = 511;  // with its folders
 constexpr int kPieceSize = 16 * 1024;
@@ -89,6 +90,7 @@ bool FbxZipExtraction::Extract(std::string_view path, const FbxUtf8String& onlyF
     if (folder.IsEmpty()) ChooseTemporaryFolder();
     if (folder.IsEmpty()) return false;
     budget = harmlessSize + kLargestExpansion * FbxFileGetSize(archivePath);
+    foldersOfFiles.clear();
     constexpr int kCaseCounts = 1;
     const bool isWhole = onlyFile.IsEmpty()
                              ? ExtractEntries(archive.get())
@@ -140,7 +142,9 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
         return true;
     }
 
-    budget -= kBytesPerFolder * (1 + std::ranges::count_if(name, IsSeparator));
+    budget -= kBytesPerFile;
+    if (options.keepsFolders && foldersOfFiles.insert(FbxPathGetFolder(path)).second)
+        budget -= kBytesPerFolder * std::ranges::count_if(name, IsSeparator);
     const bool isEncrypted = info.flag & kIsEncrypted;
     if (budget < 0 || (isEncrypted && options.password.IsEmpty())) return false;
     const auto write = [&](const Read& read) {

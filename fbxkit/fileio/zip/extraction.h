@@ -66,6 +66,7 @@ private:
     bool isTemporary = false;
     bool isShared = false;  // with hosts that use the files of former extractions
     Vector<FbxUtf8String> files;
+    HashSet<FbxUtf8String> foldersOfFiles;
     std::int64_t budget = 0;
 };
 

@@ -5,12 +5,12 @@
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve.h"
-#include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/fbx/legacy/channels.h"
 #include "fbxkit/fileio/fbx/legacy/engine.h"
+#include "fbxkit/fileio/fbx/post_read.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/importer.h"
@@ -163,25 +163,6 @@ FbxAnimCurveNode* TakeReader::GetCurveNode(const FbxPropertyRef& property, int l
 }
 
 // Takes
-
-/// Shifts all keys and the time span of a take by the offset that the import asks for.
-void MoveTake(FbxAnimStack& stack, const FbxTakeRecord& take) {
-    FbxTimeValue offset = take.importOffset;
-    const bool isRelative = take.importOffsetMode == FbxTakeRecord::OffsetMode::kRelative;
-    if (offset == FbxTimeValue() && !isRelative) return;
-    const std::vector<FbxAnimCurve*> curves = FbxAnimCollectStackCurves(stack);
-    if (isRelative) {
-        FbxTimeValue start = FbxTimeInfinite;
-        for (const FbxAnimCurve* curve : curves)
-            if (curve->KeyGetCount() > 0) start = std::min(start, curve->KeyGetTime(0));
-        if (start != FbxTimeInfinite) offset -= start;
-    }
-    FbxTimeShiftAndScaleFilter filter;
-    filter.SetShift(offset);
-    filter.ApplyToStack(&stack);
-    const FbxTimeRange span = stack.GetLocalTimeSpan();
-    stack.SetLocalTimeSpan({span.start + offset, span.stop + offset});
-}
 
 /// Gives the document the picture of the take, unless the document has a picture.
 void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {

@@ -53,9 +53,64 @@ void ReadEdges(FbxReadEngine& engine, FbxMesh& mesh) {
     if (!mesh.SetMeshEdges(std::move(edges))) ReportBadIndex(engine, "Edges");
 }
 
+// Meshes that stand for another one
+
+/// Takes memory for copies of values. Counts more than they take, since later steps work on each copy.
+bool TakeMemoryOfValues(FbxReadEngine& engine, std::int64_t count) {
+    constexpr std::int64_t kMemoryPerValue = 100;
+    return engine.TakeMemory(count * kMemoryPerValue);
+}
+
+/// Roughly the number of values in a layer. Each letter of a name and each array count as well.
+std::int64_t CountValues(const FbxElementLayer& layer) {
+    constexpr std::int64_t kArray = 10;
+    std::int64_t count = kArray;
+    for (int kind = FbxLayerElement::kNormal; kind <= FbxLayerElement::kLastChannel; ++kind) {
+        for (const bool uv : {false, true}) {
+            const FbxLayerElement* const element = layer.GetElementOfKind(kind, uv);
+            if (!element) continue;
+            count += kArray + std::ssize(element->name.View()) + element->indexArray.GetCount();
+            if (element->directArray) count += element->directArray->GetCount();
+        }
+    }
+    const FbxLayerElementUserData* const userData = layer.GetUserData();
+    for (int i = 0; userData && i < userData->GetColumnCount(); ++i) {
+        count += kArray + std::ssize(std::string_view(userData->GetColumnName(i))) +
+                 userData->GetColumn(i)->GetCount();
+    }
+    return count;
+}
+
+/// Takes memory for a copy of the points, polygons and layers of a mesh.
+bool TakeMemoryOfShape(FbxReadEngine& engine, const FbxMesh& mesh) {
+    const std::int64_t count = std::int64_t{mesh.GetControlPointsCount()} + mesh.GetPolygonVertexCount() +
+                               mesh.CountPolygons() + mesh.GetMeshEdgeCount();
+    bool isTaken = TakeMemoryOfValues(engine, count);
+    for (int i = 0; isTaken && i < mesh.GetLayerCount(); ++i)
+        isTaken = TakeMemoryOfValues(engine, CountValues(*mesh.GetLayer(i)));
+    return isTaken;
+}
+
+/// Gives a mesh the points, polygons and layers of another one, unless a small file would make endless copies
+/// of them.
+void CopyShape(FbxReadEngine& engine, const FbxMesh& from, FbxMesh& to) {
+    if (!TakeMemoryOfShape(engine, from)) {
+        engine.ReportDamage(to, "lacks the shape that it shares with others");
+        return;
+    }
+    to.GetControlPointArray().Assign(from.GetControlPoints());
+    to.SetPolygons(FbxPolygonArray(from.GetPolygons()));
+    const std::span<const std::int32_t> edges = from.GetMeshEdges();
+    to.SetMeshEdges({edges.begin(), edges.end()});
+    to.CopyLayersFrom(from);
+}
+
 }  // namespace
 
 bool ReadMesh(FbxReadEngine& engine, FbxMesh& mesh) {
+    const FbxObject* const prototype = mesh.GetPrototype();
+    const FbxMesh* const original = prototype ? prototype->As<FbxMesh>() : nullptr;
+    if (original && engine.file.FieldCount("Vertices") == 0) CopyShape(engine, *original, mesh);
     engine.ReadObjectProperties(mesh);
     return ReadMeshFields(engine, mesh);
 }

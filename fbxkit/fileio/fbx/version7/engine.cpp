@@ -34,6 +34,10 @@ void ReadTakes(FbxV7ReadEngine& engine, std::span<const FbxTakeRecord> records) 
         if (found != byName.end() && found->second->isSelected) takes.push_back(*found->second);
     });
     engine.document.StoreTakeRecords(takes);
+    for (FbxAnimStack* stack : engine.scene->GetSrcObjects<FbxAnimStack>()) {
+        const auto found = byName.find(stack->GetName());
+        if (found != byName.end() && found->second->isSelected) MoveTake(*stack, *found->second);
+    }
 }
 
 // Steps after the read
