@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/collada/cameras_and_lights.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
+#include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/scene.h"
@@ -39,13 +40,6 @@ constexpr LibraryRow kLibraries[] = {
     {"library_nodes", "node"},
     {"library_animations", "animation"},
 };
-
-_xmlNode* FindArray(const _xmlNode* source) {
-    for (const char* name : {"float_array", "Name_array", "IDREF_array"}) {
-        if (_xmlNode* const array = FbxXmlFindChild(source, name)) return array;
-    }
-    return nullptr;
-}
 
 }  // namespace
 
@@ -106,7 +100,8 @@ void FbxColladaContext::CompleteSources(std::span<_xmlNode* const> allSources) {
     HashMap<FbxUtf8String, _xmlNode*> arrays;
     Vector<_xmlNode*> incomplete;
     for (_xmlNode* source : allSources) {
-        _xmlNode* const array = FindArray(source);
+        _xmlNode* array = FbxColladaSource::FindArray(source, FbxColladaSource::kNumbers);
+        if (!array) array = FbxColladaSource::FindArray(source, FbxColladaSource::kNames);
         if (!array) {
             incomplete.push_back(source);
         } else {

@@ -138,15 +138,11 @@ FbxUtf8String FbxColladaReadText(const _xmlNode* element) {
     return FbxUtf8String(FbxColladaTextCursor(element).GetRest()).Trim();
 }
 
-namespace {
-
-const _xmlNode* FindArray(const _xmlNode* source, FbxColladaSource::Kind kind) {
-    if (kind == FbxColladaSource::kNumbers) return FbxXmlFindChild(source, "float_array");
-    const _xmlNode* const names = FbxXmlFindChild(source, "Name_array");
+_xmlNode* FbxColladaSource::FindArray(const _xmlNode* source, Kind kind) {
+    if (kind == kNumbers) return FbxXmlFindChild(source, "float_array");
+    _xmlNode* const names = FbxXmlFindChild(source, "Name_array");
     return names ? names : FbxXmlFindChild(source, "IDREF_array");
 }
-
-}  // namespace
 
 FbxColladaSource::FbxColladaSource(const _xmlNode* source, Kind kind) : text(FindArray(source, kind)) {
     if (const _xmlNode* const technique = FbxXmlFindChild(source, "technique_common")) {

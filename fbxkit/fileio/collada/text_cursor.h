@@ -71,6 +71,8 @@ FbxUtf8String FbxColladaReadText(const _xmlNode* element);
 struct FbxColladaSource {
     enum Kind { kNumbers, kNames };
     FbxColladaSource(const _xmlNode* source, Kind kind);
+    /// The element with the values of a "source" element; null when it has none of this kind.
+    static _xmlNode* FindArray(const _xmlNode* source, Kind kind);
 
     std::int32_t count = 0;   // of groups
     std::int32_t stride = 1;  // values in a group

@@ -59,8 +59,6 @@ FbxElementReader::FbxElementReader(FbxReadEngine& engine, FbxLayerContainer& geo
     : file(engine.file),
       geometry(geometry),
       engine(engine),
-      options(engine.options),
-      status(engine.status),
       topology(geometry.As<FbxGeometry>()),
       faces(CountFaces(geometry.As<FbxMesh>())) {}
 
@@ -106,7 +104,7 @@ void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFor
     // Numbers without values lead into a list elsewhere, such as a node's materials.
     if (!format.values.name && element.referenceMode == FbxReferenceMode::kDirect)
         element.referenceMode = FbxReferenceMode::kIndexToDirect;
-    if (!options.isStrict || format.isUnchecked) return;
+    if (!engine.options.isStrict || format.isUnchecked) return;
 
     const FbxMappingMode mapping = element.mappingMode;
     const bool isCountRight = Complete(element.indexArray, mapping);
@@ -120,9 +118,10 @@ void FbxElementReader::ReadIndices(FbxLayerElement& element, const FbxElementFor
     const bool areWithin =
         AreWithin(element.indexArray, canLack ? -1 : 0, format.values.name ? valueCount : kNoEnd);
     if (!areWithin) {
-        status.SetCodeFormatted(kStatusIndexOutOfRange,
-                                "[LayerElement] Bad value in array (%s) would cause an out of bounds access",
-                                format.indices.label);
+        engine.status.SetCodeFormatted(
+            kStatusIndexOutOfRange,
+            "[LayerElement] Bad value in array (%s) would cause an out of bounds access",
+            format.indices.label);
     }
     if (!isCountRight || !areWithin) Drop(element, format.indices);
 }
@@ -152,8 +151,8 @@ void FbxElementReader::Drop(FbxLayerElement& element, const FbxElementFormat::Ar
 }
 
 void FbxElementReader::ReportCount(const FbxElementFormat::Array& array) {
-    status.SetCodeFormatted(kStatusInvalidParameter, "[LayerElement] Bad number of elements in array (%s)",
-                            array.label);
+    engine.status.SetCodeFormatted(kStatusInvalidParameter,
+                                   "[LayerElement] Bad number of elements in array (%s)", array.label);
 }
 
 }  // namespace fbxkit

@@ -61,7 +61,7 @@ public:
     /// Whether the mapping asks for so many values. Any number does for the target of a blend shape, which
     /// knows nothing of the polygons of its base.
     bool IsRightCount(int count, FbxMappingMode mapping) const {
-        return !options.isStrict || !topology || count == FbxGeometryComponentCount(topology, mapping);
+        return !engine.options.isStrict || !topology || count == FbxGeometryComponentCount(topology, mapping);
     }
     /// Tells the user that an array has the wrong number of elements.
     void ReportCount(const FbxElementFormat::Array& array);
@@ -71,8 +71,6 @@ private:
     void Drop(FbxLayerElement& element, const FbxElementFormat::Array& array);
 
     FbxReadEngine& engine;
-    const FbxReadOptions& options;
-    FbxResultStatus& status;
     const FbxGeometry* const topology;
     const Faces faces;
     int unreadableArrayCount = 0;  // before the current element
