@@ -143,7 +143,7 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
     // More than it takes: polygons that touch themselves get only a part of the reserve.
-    constexpr std::int64_t kLookAtCorner = 12;
+    constexpr std::int64_t kLookAtCorner = 24;
     int corner = 0;
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;

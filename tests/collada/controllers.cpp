@@ -169,6 +169,23 @@ TEST(ColladaControllers, MorphsHaveAChannelForEachTarget) {
     EXPECT_EQ(shape.GetControlPointAt(1).x, 3);
 }
 
+/// Each controller deforms a mesh of its own.
+TEST(ColladaControllers, ShareTheShapesOfTheirMorphs) {
+    const ColladaScene scene(kGeometries + "<library_controllers>" + kMorph + Skin("morph", "") +
+                             "</library_controllers>" +
+                             ColladaScene::Scene("<node id='a'><instance_controller url='#morph'/></node>"
+                                                 "<node id='b'><instance_controller url='#skin'/></node>"));
+    const FbxMesh& a = *scene.Find<FbxNode>("a")->GetMesh();
+    const FbxMesh& b = *scene.Find<FbxNode>("b")->GetMesh();
+    EXPECT_EQ(a.GetDeformerCount(), 1);
+    EXPECT_EQ(b.GetDeformerCount(), 2);
+    EXPECT_STREQ(b.GetName(), a.GetName());
+    EXPECT_EQ(b.CountPolygons(), a.CountPolygons());
+    EXPECT_EQ(b.GetControlPointsCount(), a.GetControlPointsCount());
+    EXPECT_EQ(a.CollectShapes(), b.CollectShapes());
+    EXPECT_EQ(a.GetShapeCount(), 2);
+}
+
 /// Each cluster takes far more memory than its name in the file.
 TEST(ColladaControllers, JointsOfOneSkinMakeNoEndlessClustersInOthers) {
     std::string names, geometries, controllers, nodes;

@@ -111,15 +111,20 @@ TEST(DxfBlocks, TakeColorsFromWhereTheyAreInserted) {
     };
     const std::string inner = Block("Inner", face("8 0") + face("8 0 62 0") + face("8 Blue"));
     const std::string outer = Block("Outer", Insert("Inner", "8 0 62 0 "));
-    const Drawing drawing(Layers("0 LAYER 2 0 62 7 0 LAYER 2 Red 62 1 0 LAYER 2 Blue 62 5 ") +
-                          Section("BLOCKS", inner + outer) +
-                          Section("ENTITIES", Insert("Inner", "8 Red 62 3 ") +
-                                                  Insert("Outer", "8 Red 62 2 ") +
-                                                  Insert("Inner", "8 Red 62 3 ")));
+    const Drawing drawing(
+        Layers("0 LAYER 2 0 62 7 0 LAYER 2 Red 62 1 0 LAYER 2 Blue 62 5 ") +
+        Section("BLOCKS", inner + outer) +
+        Section("ENTITIES", Insert("Inner", "8 Red 62 3 ") + Insert("Outer", "8 Red 62 2 ") +
+                                Insert("Inner", "8 Red 62 5 ") + Insert("Inner", "8 Red 62 1 ") +
+                                Insert("Inner", "8 Red 62 257 ")));
     const auto colorsOf = [&](const char* name) {
         const FbxNode& node = *drawing.loaded.Find<FbxNode>(name);
         std::string colors;
         for (const std::int32_t material : *node.GetMesh()->GetMaterialIndices()) {
+            if (material < 0) {
+                colors += "none ";
+                continue;
+            }
             const FbxVec3 color = node.GetMaterial(material)->As<FbxSurfaceLambert>()->DiffuseColor().Get();
             for (const double part : {color.x, color.y, color.z}) colors += part == 0 ? '0' : '1';
             colors += ' ';
@@ -128,8 +133,12 @@ TEST(DxfBlocks, TakeColorsFromWhereTheyAreInserted) {
     };
     EXPECT_EQ(colorsOf("Inner"), "100 010 001 ");
     EXPECT_EQ(colorsOf("Inner1"), "100 110 001 ");
+    EXPECT_EQ(colorsOf("Inner2"), "100 001 001 ");
+    EXPECT_EQ(colorsOf("Inner3"), "100 100 001 ");
+    EXPECT_EQ(colorsOf("Inner4"), "100 none 001 ");
     EXPECT_EQ(drawing.loaded.Find<FbxNode>("Inner")->GetMesh(),
-              drawing.loaded.Find<FbxNode>("Inner2")->GetMesh());
+              drawing.loaded.Find<FbxNode>("Inner1")->GetMesh())
+        << "one mesh in other colours";
 }
 
 TEST(DxfBlocks, CanHoldOthersButNotThemselves) {

@@ -85,7 +85,7 @@ private:
     }
 
     FbxSurfaceLambert* CreateMaterial(std::string_view type) {
-        archive.Spend(FbxOgawaArchive::kObjectSize + name.size());
+        archive.Spend(FbxOgawaArchive::kObjectSize + FbxOgawaArchive::kCharacterSize * name.size());
         if (type == "lambert") return FbxSurfaceLambert::CreateInContainer(&scene, name);
         if (type == "phong" || type == "blinn") return FbxSurfacePhong::CreateInContainer(&scene, name);
         return nullptr;

@@ -74,7 +74,8 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
                 object.source = FindInstanceSource(archive, objects[object.source]);
                 RequireOutside(list, object.parent, object.source);
             }
-            archive.Spend(FbxOgawaArchive::kObjectSize + object.name.size());
+            archive.Spend(FbxOgawaArchive::kObjectSize +
+                          FbxOgawaArchive::kCharacterSize * object.name.size());
         } catch (const FbxReadError&) {
             isWhole = false;
             continue;

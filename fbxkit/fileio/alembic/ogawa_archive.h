@@ -136,6 +136,8 @@ public:
 
     /// What an object of the scene counts as, in bytes of a mesh that take as much time.
     static constexpr std::uint64_t kObjectSize = 1500;
+    /// What each character of a name counts as: several copies are made of it.
+    static constexpr std::uint64_t kCharacterSize = 5;
     /// Counts bytes that were read against what the archive may grow to in memory, and throws when it is too
     /// much. Objects may share their data, so that a small file can stand for any amount of it. Functions
     /// that read count for themselves.

@@ -57,7 +57,6 @@ FbxGeometry* FbxColladaControllers::ImportSource(const _xmlNode* element, const 
 
 FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use,
                                                 int depth) {
-    constexpr int kMostUses = 16;  // of a target, each of which costs a copy of its points
     FbxGeometry* const base = ImportSource(morph, use, depth);
     if (!base) return nullptr;
     auto* const blendShape = FbxBlendShape::CreateInContainer(&context.scene, "");
@@ -71,16 +70,23 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const Fbx
     while (targets.text.ReadToken(target) && weights.text.Read(weight)) {
         if (!context.FindItem(target)) continue;  // it would count as missing, but nothing shows it
         const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, target, {});
-        if (geometries.empty() || ++targetUses[geometries.front()] > kMostUses) continue;
-        const FbxGeometry* const geometry = geometries.front();
-        auto* const shape = FbxShape::CreateInContainer(&context.scene, geometry->GetName());
-        shape->GetControlPointArray().Assign(geometry->GetControlPoints());
+        if (geometries.empty()) continue;
         auto* const channel = FbxBlendShapeChannel::CreateInContainer(&context.scene, "");
         blendShape->AddChannel(channel);
-        channel->AddTargetShape(shape);
+        channel->AddTargetShape(&RequireShape(*geometries.front()));
         channel->DeformPercent().Set(weight * 100);
     }
     return base;
+}
+
+/// All morphs that have the same target share its shape.
+FbxShape& FbxColladaControllers::RequireShape(const FbxGeometry& target) {
+    FbxShape*& shape = shapes[&target];
+    if (!shape) {
+        shape = FbxShape::CreateInContainer(&context.scene, target.GetName());
+        shape->GetControlPointArray().Assign(target.GetControlPoints());
+    }
+    return *shape;
 }
 
 void FbxColladaControllers::ImportSkins(const FbxColladaNodeIndex& nodes) {

@@ -14,6 +14,7 @@ namespace fbxkit {
 class FbxColladaContext;
 class FbxColladaNodeIndex;
 class FbxGeometry;
+class FbxShape;
 struct FbxColladaGeometryUse;
 
 /// Skins and morphs: what deforms a geometry.
@@ -31,6 +32,7 @@ private:
     FbxGeometry* ImportController(std::string_view id, const FbxColladaGeometryUse& use, int depth);
     FbxGeometry* ImportSource(const _xmlNode* element, const FbxColladaGeometryUse& use, int depth);
     FbxGeometry* ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use, int depth);
+    FbxShape& RequireShape(const FbxGeometry& target);
 
     FbxColladaContext& context;
     struct Skin {
@@ -40,7 +42,7 @@ private:
     };
     FbxBalancedTreeMap<FbxUtf8String, Vector<Skin>> skins;  // by the ids of their controllers
     const _xmlNode* currentInstance = nullptr;
-    HashMap<const FbxGeometry*, int> targetUses;
+    HashMap<const FbxGeometry*, FbxShape*> shapes;  // by the target that they copy
 };
 
 }  // namespace fbxkit

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fbxkit/deformation/parts.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/source_values.h"
@@ -196,7 +197,17 @@ std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& contex
     if (!item) return {};
     if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
         return known->geometries;
-    item->versions.push_back({use, GeometryImport(context, item->element, use.symbols).Import()});
+    const auto similar = std::ranges::find_if(item->versions, [&](const FbxColladaGeometryVersion& other) {
+        return other.use.symbols == use.symbols;
+    });
+    Vector<FbxGeometry*> geometries;
+    if (similar == item->versions.end()) {
+        geometries = GeometryImport(context, item->element, use.symbols).Import();
+    } else {  // copying is quicker than reading
+        for (const FbxGeometry* geometry : similar->geometries)
+            geometries.push_back(FbxCloneWithoutParts(*geometry, &context.scene)->As<FbxGeometry>());
+    }
+    item->versions.push_back({use, std::move(geometries)});
     return item->versions.back().geometries;
 }
 

@@ -119,6 +119,20 @@ bool FbxDxfBlocks::IsInsideItself(const Vector<Instance>& instances, const Insta
     return false;
 }
 
+/// Tells which colours of an INSERT need a mesh of their own: those with equal answers have one in common.
+/// Colours that no other face of the block has are answered as kOfLayer and kOfInsert, and those that don't
+/// matter as 0.
+FbxDxfInsertColors FbxDxfBlocks::GetMeshKey(const Block& block, const FbxDxfInsertColors& colors) {
+    const auto simplify = [&](std::int32_t color, std::int32_t meant) {
+        if (!block.colors.contains(meant) || color == 0) return 0;
+        return block.colors.contains(color) ? color : meant;
+    };
+    FbxDxfInsertColors key{simplify(colors.layer, FbxDxfInsertColors::kOfLayer),
+                           simplify(colors.insert, FbxDxfInsertColors::kOfInsert)};
+    if (key.layer != 0 && key.insert != 0 && colors.layer == colors.insert) key.insert = key.layer;
+    return key;
+}
+
 /// Counts a further copy of a block. False when the drawing would grow too large.
 bool FbxDxfBlocks::Spend(const Block& block, const FbxDxfInsertColors& colors) {
     const bool hasMesh = block.meshes.Find(GetMeshKey(block, colors)) != nullptr;
@@ -137,7 +151,8 @@ const FbxDxfMesh& FbxDxfBlocks::RequireMesh(Block& block, const FbxDxfInsertColo
 
 FbxNode* FbxDxfBlocks::CreateNode(const Instance& instance, std::int64_t copy) {
     FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(instance.insert.blockName));
-    if (instance.block->hasGeometry) RequireMesh(*instance.block, instance.insert.colors).GiveTo(*node);
+    const FbxDxfInsertColors& colors = instance.insert.colors;
+    if (instance.block->hasGeometry) meshes.Show(RequireMesh(*instance.block, colors), *node, colors);
     Place(*node, instance.insert, copy, instance.block->basePoint);
     instance.parent->AddChildNode(node);
     return node;
@@ -195,8 +210,7 @@ void FbxDxfBlocks::Read(Block& block) {
     pairs.ReturnTo(start);
     block.isRead = true;
     block.isWhole = isEnded && (block.hasGeometry || !block.inserts.empty());
-    block.dependsOnColors =
-        std::ranges::any_of(block.geometry.GetFaces(), &FbxDxfInsertColors::AreMeantBy, &FbxDxfFace::color);
+    for (const FbxDxfFace& face : block.geometry.GetFaces()) block.colors.insert(face.color);
 }
 
 }  // namespace fbxkit

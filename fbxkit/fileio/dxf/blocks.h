@@ -13,7 +13,7 @@ class FbxNode;
 class FbxScene;
 
 /// The blocks of a file: groups of entities that INSERT entities place in the drawing, and in other blocks.
-/// Each block that is used is read once, and all nodes that show it in the same colours share its mesh.
+/// Each block that is used is read once, and all nodes that show it share its mesh, mostly in any colours.
 class FbxDxfBlocks {
 public:
     FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPairs& pairs, FbxDxfEntityReader& entities,
@@ -39,9 +39,9 @@ private:
         bool isRead = false;
         bool isWhole = false;
         FbxDxfGeometry geometry = {};
-        bool hasGeometry = false;      // also when its entities had no faces
-        bool dependsOnColors = false;  // whether faces have colours of the INSERT
-        /// The meshes by the colours of the INSERT; only one when no face has them.
+        bool hasGeometry = false;           // also when its entities had no faces
+        HashSet<std::int32_t> colors = {};  // of its faces
+        /// The meshes by what GetMeshKey answers.
         FbxBalancedTreeMap<FbxDxfInsertColors, FbxDxfMesh> meshes = {};
         Vector<FbxDxfInsert> inserts = {};
     };
@@ -58,9 +58,7 @@ private:
     void Read(Block& block);
     void AddCopies(Vector<Instance>& instances, std::int32_t number);
     static bool IsInsideItself(const Vector<Instance>& instances, const Instance& instance);
-    static FbxDxfInsertColors GetMeshKey(const Block& block, const FbxDxfInsertColors& colors) {
-        return block.dependsOnColors ? colors : FbxDxfInsertColors();
-    }
+    static FbxDxfInsertColors GetMeshKey(const Block& block, const FbxDxfInsertColors& colors);
     bool Spend(const Block& block, const FbxDxfInsertColors& colors);
     const FbxDxfMesh& RequireMesh(Block& block, const FbxDxfInsertColors& colors);
     FbxNode* CreateNode(const Instance& instance, std::int64_t copy);

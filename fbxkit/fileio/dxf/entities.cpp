@@ -21,6 +21,11 @@ bool HasOwnColor(std::int32_t color) {
     return color != kByBlock && color != kByLayer;
 }
 
+/// The colour number, or 0 for one that stands for no colour.
+std::int32_t KnownColor(std::int32_t color) {
+    return color >= 1 && color <= 255 ? color : 0;
+}
+
 /// Whether an entity has surfaces that aren't read.
 bool IsOtherSurface(std::string_view entity) {
     constexpr std::string_view kKinds[] = {"3DSOLID", "BODY", "MESH", "REGION"};
@@ -110,7 +115,7 @@ void FbxDxfEntityReader::ReadPolyfaceVertex(FbxDxfGeometry& geometry, std::size_
         const std::int64_t point = static_cast<std::int64_t>(firstPoint) + Magnitude(corner) - 1;
         return corner == 0 ? -1 : static_cast<std::int32_t>(std::min(point, kLargestInt));
     });
-    geometry.AddFace(points, HasOwnColor(color) ? color : polylineColor);
+    geometry.AddFace(points, HasOwnColor(color) ? KnownColor(color) : polylineColor);
 }
 
 FbxDxfInsert FbxDxfEntityReader::ReadInsert() {
@@ -172,10 +177,10 @@ FbxDxfInsert FbxDxfEntityReader::ReadInsert() {
 }
 
 std::int32_t FbxDxfEntityReader::ResolveColor(std::int32_t color, std::string_view layer) const {
-    if (HasOwnColor(color)) return color;
+    if (HasOwnColor(color)) return KnownColor(color);
     if (place == kInBlock && color == kByBlock) return FbxDxfInsertColors::kOfInsert;
     if (place == kInBlock && layer == "0") return FbxDxfInsertColors::kOfLayer;
-    return Magnitude(layerColors.Find(layer));
+    return KnownColor(Magnitude(layerColors.Find(layer)));
 }
 
 }  // namespace fbxkit

@@ -19,7 +19,6 @@ struct FbxDxfInsertColors {
     std::int32_t layer = 0;   // for what is on layer "0" of the block
     std::int32_t insert = 0;  // for what has the colour "by block"
 
-    static bool AreMeantBy(std::int32_t color) { return color == kOfLayer || color == kOfInsert; }
     std::int32_t Resolve(std::int32_t color) const {
         return color == kOfLayer ? layer : color == kOfInsert ? insert : color;
     }
@@ -29,7 +28,7 @@ struct FbxDxfInsertColors {
 /// A triangle or a quadrilateral.
 struct FbxDxfFace {
     std::array<std::int32_t, 4> corners;  // points; that of a triangle's fourth corner is -1
-    std::int32_t color;                   // an AutoCAD colour number, or one of FbxDxfInsertColors
+    std::int32_t color;  // an AutoCAD colour number from 1 on, one of FbxDxfInsertColors, or 0 for none
 
     std::span<const std::int32_t> GetCorners() const {
         return {corners.data(), std::size_t{corners[3] < 0 ? 3u : 4u}};

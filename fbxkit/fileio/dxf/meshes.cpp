@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/dxf/meshes.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "fbxkit/fileio/dxf/colors.h"
 #include "fbxkit/foundation/numbering.h"
@@ -29,16 +30,12 @@ FbxPolygonArray MakePolygons(const FbxDxfFaceList& faces) {
     return polygons;
 }
 
-bool HasMaterial(std::int32_t color) {
-    return color >= 1 && color <= 255;
-}
-
 }  // namespace
 
-void FbxDxfMesh::GiveTo(FbxNode& node) const {
-    if (!mesh) return;
-    node.SetNodeAttribute(mesh);
-    for (FbxSurfaceLambert* material : materials) node.AddMaterial(material);
+void FbxDxfMeshBuilder::Show(const FbxDxfMesh& mesh, FbxNode& node, const FbxDxfInsertColors& colors) {
+    if (!mesh.mesh) return;
+    node.SetNodeAttribute(mesh.mesh);
+    for (const std::int32_t color : mesh.colors) node.AddMaterial(RequireMaterial(colors.Resolve(color)));
 }
 
 FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry, const FbxDxfInsertColors& colors) {
@@ -59,15 +56,15 @@ FbxDxfMesh FbxDxfMeshBuilder::BuildMesh(const FbxDxfGeometry& geometry, const Fb
 void FbxDxfMeshBuilder::SetMaterials(const FbxDxfFaceList& faces, const FbxDxfInsertColors& insertColors,
                                      FbxDxfMesh& result) {
     const auto colorOf = [&](const FbxDxfFace& face) { return insertColors.Resolve(face.color); };
-    if (std::ranges::none_of(faces, HasMaterial, colorOf)) return;
+    if (std::ranges::all_of(faces, std::logical_not(), colorOf)) return;
     result.mesh->InitMaterialIndices(FbxMappingMode::kByPolygon);
     FbxLayerArray<std::int32_t>& indices = *result.mesh->GetMaterialIndices();
-    FbxIndexNumbering colors(materials.size());
+    FbxIndexNumbering colors(FbxDxfInsertColors::kOfInsert + 1);
     for (std::size_t i = 0; i < faces.size(); ++i) {
         const std::int32_t color = colorOf(faces[i]);
-        indices[i] = HasMaterial(color) ? colors.Add(color) : -1;
+        indices[i] = color != 0 ? colors.Add(color) : -1;
     }
-    for (const std::int32_t color : colors.GetIndices()) result.materials.push_back(RequireMaterial(color));
+    result.colors = colors.GetIndices();
 }
 
 FbxSurfaceLambert* FbxDxfMeshBuilder::RequireMaterial(std::int32_t color) {

@@ -12,12 +12,11 @@ class FbxResultStatus;
 class FbxScene;
 class FbxSurfaceLambert;
 
-/// A mesh and the materials that its polygons have by index. Any number of nodes can share it.
+/// A mesh and the colours of the materials that its polygons have by index. Any number of nodes can share it,
+/// each with materials of its own for the colours of an INSERT.
 struct FbxDxfMesh {
     FbxMesh* mesh = nullptr;
-    Vector<FbxSurfaceLambert*> materials;
-
-    void GiveTo(FbxNode& node) const;
+    Vector<std::int32_t> colors;
 };
 
 /// Makes meshes with a material for each colour; all meshes of a file share the materials. Faces that nothing
@@ -29,6 +28,8 @@ public:
     /// Makes a mesh of the faces. Those of a block can take some of the colours of its INSERT. When a face
     /// has a corner without a point, the result has no mesh and the status tells.
     FbxDxfMesh BuildMesh(const FbxDxfGeometry& geometry, const FbxDxfInsertColors& colors = {});
+    /// Makes a node show the mesh, if there is one, in the colours of an INSERT.
+    void Show(const FbxDxfMesh& mesh, FbxNode& node, const FbxDxfInsertColors& colors = {});
 
 private:
     FbxSurfaceLambert* RequireMaterial(std::int32_t color);

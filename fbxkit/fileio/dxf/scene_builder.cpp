@@ -103,7 +103,7 @@ FbxNode* FbxDxfSceneBuilder::AddMeshNode(std::string_view name, const FbxDxfGeom
     const FbxDxfMesh mesh = meshes.BuildMesh(geometry);
     if (!mesh.mesh) return nullptr;
     FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(name));
-    mesh.GiveTo(*node);
+    meshes.Show(mesh, *node);
     parent->AddChildNode(node);
     return node;
 }

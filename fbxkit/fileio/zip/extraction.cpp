@@ -2,7 +2,6 @@
 
 #include <minizip/unzip.h>
 
-#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
@@ -143,8 +142,11 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
     }
 
     budget -= kBytesPerFile;
-    if (options.keepsFolders && foldersOfFiles.insert(FbxPathGetFolder(path)).second)
-        budget -= kBytesPerFolder * std::ranges::count_if(name, IsSeparator);
+    FbxUtf8String parent = FbxPathGetFolder(path);
+    while (parent.GetLength() > folder.GetLength() && foldersOfFiles.insert(parent).second) {
+        budget -= kBytesPerFolder;
+        parent = FbxPathGetFolder(parent);
+    }
     const bool isEncrypted = info.flag & kIsEncrypted;
     if (budget < 0 || (isEncrypted && options.password.IsEmpty())) return false;
     const auto write = [&](const Read& read) {

@@ -66,7 +66,7 @@ private:
     bool isTemporary = false;
     bool isShared = false;  // with hosts that use the files of former extractions
     Vector<FbxUtf8String> files;
-    HashSet<FbxUtf8String> foldersOfFiles;
+    HashSet<FbxUtf8String> foldersOfFiles;  // and those around them
     std::int64_t budget = 0;
 };
 
