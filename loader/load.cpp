@@ -5,6 +5,7 @@
 #include <new>
 #include <utility>
 
+#include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/manager/io_settings.h"
@@ -70,10 +71,22 @@ std::mutex loaderMutex;
 /// "FBXKIT" and the Chinese words for "initialisation failed", in the encoding GBK, as hosts know it.
 constexpr char kNotInitialised[] = "FBXKIT\xB3\xF5\xCA\xBC\xBB\xAF\xCA\xA7\xB0\xDC";
 
+/// Gives settings the options of the file formats. All others only exist to be shown to users, and making
+/// them would take a quarter of the time of a small load.
+void FillLoadOptions(FbxKitManager& manager, FbxIOSettings& settings) {
+    constexpr FbxIOOption kGroups[] = {
+        FbxIOGroup(0, "Import", "Import"),
+        FbxIOGroup(1, "AdvOptGrp", "Advanced Options"),
+        FbxIOGroup(2, "FileFormat", "File Format"),
+    };
+    settings.AddOptions(FbxIOSettings::kRootName, kGroups);
+    manager.GetFormatRegistry().FillReaderIOSettings(settings);
+}
+
 bool CreateManager(FbxLoaderContext& context) {
     const std::lock_guard lock(loaderMutex);
     try {
-        context.manager = FbxCreateKitManager();
+        context.manager = FbxCreateKitManager(&FillLoadOptions);
         FbxKitManager* const manager = context.manager.get();
         manager->SetIOSettings(FbxIOSettings::Create(manager, FbxIOSettings::kRootName));
         context.CreateScene();

@@ -1,7 +1,5 @@
 #include "fbxkit/manager/io_settings.h"
 
-#include "fbxkit/foundation/unit_scale.h"
-#include "fbxkit/manager/io_settings_defaults.h"
 #include "fbxkit/manager/manager.h"
 
 namespace fbxkit {
@@ -29,11 +27,7 @@ void FbxIOSettings::Construct(FbxObject* prototype) {
     FbxObject::Construct(prototype);
     SetObjectFlags(kSystem, true);
     RootProperty().ModifyFlag(FbxIOOption::kGroup | FbxIOOption::kHidden, true);
-    AddOptions(kRootName, FbxImportOptions());
-    AddOptions(kRootName, FbxExportOptions());
-    FbxPropertyRef units = FindProperty(kImportUnitOption);
-    for (const FbxUnitScale& unit : FbxUnitScale::PredefinedUnits) units.AddEnumValue(unit.GetUnitLongName());
-    if (FbxKitManager* manager = GetManager()) manager->FillReaderIOSettings(*this);
+    if (FbxKitManager* manager = GetManager()) manager->FillIOSettings(*this);
 }
 
 // Finding

@@ -1,5 +1,6 @@
 #include "fbxkit/manager/io_settings_defaults.h"
 
+#include "fbxkit/foundation/unit_scale.h"
 #include "fbxkit/manager/io_settings.h"
 
 namespace fbxkit {
@@ -162,12 +163,11 @@ constexpr FbxIOOption kExportOptions[] = {
 
 }  // namespace
 
-std::span<const FbxIOOption> FbxImportOptions() {
-    return kImportOptions;
-}
-
-std::span<const FbxIOOption> FbxExportOptions() {
-    return kExportOptions;
+void FbxFillSharedIOSettings(FbxIOSettings& settings) {
+    settings.AddOptions(FbxIOSettings::kRootName, kImportOptions);
+    settings.AddOptions(FbxIOSettings::kRootName, kExportOptions);
+    FbxPropertyRef units = settings.FindProperty(kImportUnitOption);
+    for (const FbxUnitScale& unit : FbxUnitScale::PredefinedUnits) units.AddEnumValue(unit.GetUnitLongName());
 }
 
 const char* FbxMergeModeDescription(int index) {

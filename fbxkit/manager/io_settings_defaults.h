@@ -1,14 +1,12 @@
 #pragma once
 
-#include <span>
-
-#include "fbxkit/manager/io_option.h"
-
 namespace fbxkit {
 
-/// The options below the group "Import" that every settings object has. File formats add theirs.
-std::span<const FbxIOOption> FbxImportOptions();
-std::span<const FbxIOOption> FbxExportOptions();
+class FbxIOSettings;
+
+/// Adds the groups "Import" and "Export" to new settings, with all options that don't belong to a file
+/// format.
+void FbxFillSharedIOSettings(FbxIOSettings& settings);
 
 /// Explains to the user what a choice of "Import|IncludeGrp|MergeMode" does; "" for other numbers.
 const char* FbxMergeModeDescription(int index);

@@ -38,7 +38,7 @@ struct FbxOwnershipRule {
 struct FbxKitRegistration {
     const FbxClassRegistry& classes;
     std::span<const FbxOwnershipRule> ownership;
-    /// Gives new settings the options of the file formats.
+    /// Gives new settings their options.
     void (*fillIOSettings)(FbxKitManager& manager, FbxIOSettings& settings) = nullptr;
 };
 
@@ -95,8 +95,8 @@ public:
     /// The settings of the current import, an object of this manager like any other; null when none were set.
     FbxIOSettings* GetIOSettings() const { return ioSettings; }
     void SetIOSettings(FbxIOSettings* settings) { ioSettings = settings; }
-    /// Adds the options of the registered file formats to new settings.
-    void FillReaderIOSettings(FbxIOSettings& settings) {
+    /// Gives new settings their options.
+    void FillIOSettings(FbxIOSettings& settings) {
         if (fillIOSettings) fillIOSettings(*this, settings);
     }
     /// Marks an object that stands for another file as the manager's own, and answers its index among them.

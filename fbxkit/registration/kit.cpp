@@ -3,6 +3,7 @@
 #include "fbxkit/deformation/cache_file.h"
 #include "fbxkit/fileio/alembic/channels.h"
 #include "fbxkit/fileio/format_registry.h"
+#include "fbxkit/manager/io_settings_defaults.h"
 #include "fbxkit/registration/classes.h"
 #include "fbxkit/registration/formats.h"
 
@@ -33,16 +34,18 @@ Vector<FbxOwnershipRule> ResolveOwnership(const FbxClassRegistry& classes) {
 
 }  // namespace
 
-std::unique_ptr<FbxKitManager> FbxCreateKitManager() {
+void FbxFillIOSettings(FbxKitManager& manager, FbxIOSettings& settings) {
+    FbxFillSharedIOSettings(settings);
+    manager.GetFormatRegistry().FillReaderIOSettings(settings);
+    manager.GetFormatRegistry().FillWriterIOSettings(settings);
+}
+
+std::unique_ptr<FbxKitManager> FbxCreateKitManager(void (*fillIOSettings)(FbxKitManager&, FbxIOSettings&)) {
     static const Vector<FbxOwnershipRule> ownership = ResolveOwnership(FbxGetLibraryClasses());
     std::unique_ptr<FbxKitManager> manager = FbxKitManager::Create({
         .classes = FbxGetLibraryClasses(),
         .ownership = ownership,
-        .fillIOSettings =
-            [](FbxKitManager& owner, FbxIOSettings& settings) {
-                owner.GetFormatRegistry().FillReaderIOSettings(settings);
-                owner.GetFormatRegistry().FillWriterIOSettings(settings);
-            },
+        .fillIOSettings = fillIOSettings,
     });
     FbxRegisterBuiltInFormats(manager->GetFormatRegistry());
     manager->GetService<FbxCacheFormats>().openAlembic = [](std::string_view path) -> Owned<FbxCacheFile> {

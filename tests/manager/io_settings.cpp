@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "fbxkit/manager/io_settings_defaults.h"
 #include "fbxkit/manager/manager.h"
 #include "tests/support/temporary_folder.h"
 
@@ -30,6 +31,7 @@ protected:
             .classes = classes,
             .ownership = {},
             .fillIOSettings = [](FbxKitManager&, FbxIOSettings& settings) {
+                FbxFillSharedIOSettings(settings);
                 settings.AddOptions("Import|AdvOptGrp|FileFormat", kFormatOptions);
             }};
         return registration;
