@@ -44,7 +44,7 @@ public:
     FbxCamera* GetCameraProducerRight() const { return GetProducerCamera(kRight); }
     FbxCamera* GetCameraProducerTop() const { return GetProducerCamera(kTop); }
     FbxCamera* GetCameraProducerBottom() const { return GetProducerCamera(kBottom); }
-    /// Also false for null.
+    /// Whether a camera is one of the producer cameras. False for null.
     bool IsProducerCamera(const FbxCamera* camera) const;
     /// Makes the producer camera of that name ("Producer Top") like the given one. With `keepSources` its
     /// node also gets what is connected to the other's node. False for other names.

@@ -232,6 +232,16 @@ TEST_F(Acclaim, LookingThroughAMotionFindsItsFrames) {
     EXPECT_TRUE(importer->Import(scene)) << importer->GetStatus().GetMessage().GetText();
 }
 
+/// Going through all freedoms in each frame would take minutes.
+TEST_F(Acclaim, StaysFastWithEndlessFreedoms) {
+    std::string freedoms = "dof rz", motion;
+    for (int i = 0; i < 1'000'000; ++i) freedoms += " rz";
+    for (int i = 1; i <= 20'000; ++i) motion += std::to_string(i) + "\nlower 1\n";
+    ASSERT_TRUE(Import("arm.asf", ReplacedIn(kSkeleton, "dof rz\n  end\n:", freedoms + "\n  end\n:")))
+        << message;
+    EXPECT_TRUE(Import("a.amc", motion)) << message;
+}
+
 TEST_F(Acclaim, TellsWhatIsWrongInWhichLine) {
     const FbxNotificationLog& log = FbxNotificationLog::Create(*manager);
     std::string text = ReplacedIn(kSkeleton, ":version 1.10", ":version 1.20");

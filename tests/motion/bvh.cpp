@@ -164,6 +164,16 @@ TEST(Bvh, RefusesDamagedFiles) {
     }
 }
 
+/// Each joint would take the scene kilobytes.
+TEST(Bvh, RefusesThousandsOfJointsWithoutMotion) {
+    for (const int count : {100, 11'000}) {
+        std::string text = "HIERARCHY\nROOT J\n{\nOFFSET 0 0 0\nCHANNELS 0\n";
+        for (int i = 0; i < count; ++i) text += "End Site\n-\n";
+        const MotionScene loaded("a.bvh", text + "}\nMOTION\nFrames: 0\nFrame Time: 1\n");
+        EXPECT_EQ(loaded.isRead, count == 100) << count;
+    }
+}
+
 TEST(Bvh, ReadsVeryDeepSkeletons) {
     constexpr int kDepth = 5'000;
     std::string text = "HIERARCHY\nROOT J\n{\nOFFSET 0 0 0\nCHANNELS 0\n";

@@ -174,5 +174,13 @@ TEST(Trc, RefusesFramesThatMostMarkersMiss) {
                      .isRead);
 }
 
+TEST(Trc, RefusesThousandsOfMarkersThatAreInOneFrame) {
+    for (const int count : {100, 11'000}) {
+        std::string frame = "1\t0";
+        for (int i = 0; i < count; ++i) frame += "\t1\t2\t3";
+        EXPECT_EQ(MarkerScene("a.trc", kHeader + frame + "\n").isRead, count == 100) << count;
+    }
+}
+
 }  // namespace
 }  // namespace fbxkit

@@ -48,15 +48,12 @@ FbxAlembicSceneBuilder::FbxAlembicSceneBuilder(FbxOgawaArchive& archive, std::st
 
 void FbxAlembicSceneBuilder::BuildScene() {
     ImportObjects();
-    if (!isWhole) {
-        FbxNotifyUser(*scene.GetManager(),
-                      "Parts of the Alembic archive are damaged or repeat too often. They were left out.");
-    }
+    if (!isWhole) FbxNotifyUser(*scene.GetManager(), GetMissingContent());
     if (progress.IsCancelled()) throw FbxReadError("The import was cancelled");
 }
 
 std::string_view FbxAlembicSceneBuilder::GetMissingContent() const {
-    if (!isWhole) return "Damaged parts of the Alembic archive were left out";
+    if (!isWhole) return "Parts of the Alembic archive that are damaged or repeat too often were left out";
     return hasOtherSurfaces ? "Subdivision surfaces and NURBS patches can't be read" : "";
 }
 

@@ -72,7 +72,7 @@ public:
 private:
     using Numbers = FbxColladaKeySources::Numbers;
     using Interpolation = FbxColladaKeySources::Interpolation;
-    /// Of the way from a key to the next one.
+    /// The two tangents on the way from a key to the next: the key's right one and the next key's left one.
     enum class Side { kRight, kNextLeft };
 
     double TimeOf(std::size_t key) const { return *GroupOf(*input, key); }

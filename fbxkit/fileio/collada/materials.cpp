@@ -185,7 +185,8 @@ FbxSurfaceMaterial* ImportCommonProfile(FbxColladaContext& context, const _xmlNo
     return material;
 }
 
-/// One that the material gives parameters of its own isn't shared with others.
+/// Answers the object of the effect that an <instance_effect> element names; null for none. Materials share
+/// that object, but a material that sets parameters of the effect gets a copy.
 FbxObject* FindEffect(FbxColladaContext& context, const _xmlNode* instance) {
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
     const FbxColladaItem* const item = context.FindItem(id);

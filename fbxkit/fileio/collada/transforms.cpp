@@ -159,8 +159,8 @@ bool ReadStep(const _xmlNode* element, Step& step) {
     return true;
 }
 
-/// Of the order in which the axes turn a node whose document has these rotations, the last of which turns
-/// first. None when no order gives the same.
+/// Answers the order, by FbxRotationOrder, in which a node turns about these axes (0 to 2, -1 for any other),
+/// the last one first. None when no order does that.
 std::optional<int> FindRotationOrder(std::span<const int> axes) {
     if (axes.size() == 1 && axes[0] < 0) return 0;
     for (int order = 0; order < 6; ++order) {

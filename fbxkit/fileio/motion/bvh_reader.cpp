@@ -18,6 +18,7 @@ void FbxBvhReader::PrepareReadOptions() {
 
 void FbxBvhReader::ReadScene(FbxScene& scene) {
     Require(bvhFile.ReadHierarchy());
+    CheckNodeCount(bvhFile.GetJoints().size());
     StoreFrameRange(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
     const bool hasReference = GetSettings().ReadBool(kBvhOptions.referenceNode, true);
     FbxNode& parent = hasReference ? CreateReferenceNode(scene, "BVH:reference") : *scene.GetRootNode();

@@ -21,6 +21,7 @@ void FbxHtrReader::PrepareReadOptions() {
 
 void FbxHtrReader::ReadScene(FbxScene& scene) {
     Require(htrFile.ReadSections());
+    CheckNodeCount(htrFile.GetSegments().size());
     StoreFrameRange(htrFile.GetFrameCount(), htrFile.GetFrameRate());
     const FbxIOSettings& settings = GetSettings();
     FbxHtrSceneBuilder builder(htrFile, scene,

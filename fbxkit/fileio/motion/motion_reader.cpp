@@ -4,6 +4,7 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
@@ -25,6 +26,12 @@ void FbxMotionReader::ShowMessages(FbxMotionTextFile& file) {
 
 void FbxMotionReader::Require(bool isRead, FbxStatusCode code) {
     if (!isRead) throw FbxReadError("File is corrupted (or invalid)", code);
+}
+
+void FbxMotionReader::CheckNodeCount(std::size_t count) const {
+    constexpr std::size_t kMostWithoutMotion = 10'000;
+    constexpr std::size_t kShortestMotion = 400;  // bytes: a second or less
+    Require(count <= kMostWithoutMotion + static_cast<std::size_t>(FbxFileGetSize(path)) / kShortestMotion);
 }
 
 FbxUtf8String FbxMotionReader::GetTakeName(bool keepExtension) const {

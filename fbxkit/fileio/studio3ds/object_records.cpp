@@ -386,7 +386,7 @@ Fbx3dsCamera ReadCamera(std::string_view name, Fbx3dsChunk& parent) {
     return camera;
 }
 
-/// These chunks stand beside the mesh that they are about.
+/// Reads the switches of a mesh, which stand beside the mesh in the chunk of a named object.
 Fbx3dsMeshObject::Switches ReadSwitches(Fbx3dsChunk parent) {
     using Switches = Fbx3dsMeshObject::Switches;
     constexpr Field<Switches, bool> kSwitches[] = {{OBJ_HIDDEN, &Switches::isHidden},

@@ -117,7 +117,7 @@ public:
     bool SelectSection(int index);
     bool SelectFirstSection() { return SelectSection(0); }
     bool SelectExtraSection(int index) { return SelectSection(index + 1); }
-    /// Also puts a section that was written into the file.
+    /// Ends the work in the selected section. What was written for a new section gets into the file now.
     void CloseSection();
     int GetSelectedSection() const { return section; }  // -1 when none is
     int CurrentSectionVersion() const { return SectionVersionAt(section); }

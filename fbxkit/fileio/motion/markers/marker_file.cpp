@@ -7,9 +7,6 @@ bool FbxMarkerFile::ReadCount(std::string_view name, std::int32_t& count) {
 }
 
 bool FbxMarkerFile::ReadHeader(FbxMarkerFileHeader& header) {
-    // A file without frames can have some markers, but not millions.
-    constexpr std::size_t kShortestLine = 6;
-    constexpr std::size_t kMostWithoutLines = 1000;
     Rewind();
     std::int32_t frameCount;
     while (!ReadCount("frames", frameCount)) {
@@ -19,7 +16,7 @@ bool FbxMarkerFile::ReadHeader(FbxMarkerFileHeader& header) {
     if (!ReadCount("markers", markerCount)) return false;
     if (!ReadExactWord("Hz") || !ReadExactWord("=") || !ReadDouble(rate) || !(rate > 0)) return false;
     header = {.markerCount = markerCount, .frameCount = frameCount, .frameRate = rate};
-    return static_cast<std::size_t>(markerCount) <= kMostWithoutLines + GetBytesLeft() / kShortestLine;
+    return true;
 }
 
 bool FbxMarkerFile::ReadNames(Vector<FbxUtf8String>& names, const FbxMarkerFileOptions&) {

@@ -50,6 +50,7 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     FbxMarkerFileHeader header;
     Require(file.ReadHeader(header));
     if (header.markerCount == 0) return;
+    CheckNodeCount(header.markerCount);
 
     const FbxIOSettings& settings = GetSettings();
     const FbxMarkerFileOptions options = {
@@ -63,6 +64,7 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     FbxMarkerFrames frames;
     frames.markerCount = names.size();
     Require(ReadFrames(frameCount, options, frames));
+    CheckNodeCount(frames.markerCount);
     while (names.size() < frames.markerCount) {
         names.push_back(FbxUtf8StringConcat("*Unnamed_", names.size() + 1));
     }
