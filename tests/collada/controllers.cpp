@@ -206,6 +206,51 @@ TEST(ColladaControllers, JointsOfOneSkinMakeNoEndlessClustersInOthers) {
     EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 100'000);
 }
 
+TEST(ColladaControllers, MakeNoEndlessCopiesOfPointsElsewhere) {
+    std::string points, controllers, nodes;
+    for (int i = 0; i < 20'000; ++i) points += "0 1 2 3 4 5 ";
+    for (int i = 0; i < 100; ++i) {
+        const std::string number = std::to_string(i);
+        controllers += "<controller id='c" + number + "'><skin source='#small'/></controller>";
+        nodes += "<node id='n" + number + "'><instance_controller url='#c" + number + "'/></node>";
+    }
+    const ColladaScene scene(
+        "<library_geometries>" + Geometry("large", points) +
+        "<geometry id='small'><mesh><vertices><input semantic='POSITION' source='#largep'/></vertices></mesh>"
+        "</geometry></library_geometries><library_controllers>" +
+        controllers + "</library_controllers>" + ColladaScene::Scene(nodes));
+    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxMesh>(), 10);
+    EXPECT_NE(scene.Find<FbxNode>("n99")->GetMesh(), nullptr);
+}
+
+TEST(ColladaControllers, MorphsHaveNoEndlessChannelsForOneTarget) {
+    std::string names, amounts;
+    for (int i = 0; i < 20'000; ++i) {
+        names += "t1 ";
+        amounts += "1 ";
+    }
+    const ColladaScene scene =
+        Load("<controller id='morph'><morph source='#body'><source id='names'><IDREF_array>" + names +
+                 "</IDREF_array></source><source id='amounts'><float_array>" + amounts +
+                 "</float_array></source><targets><input semantic='MORPH_TARGET' source='#names'/>"
+                 "<input semantic='MORPH_WEIGHT' source='#amounts'/></targets></morph></controller>",
+             "morph");
+    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxBlendShapeChannel>(), 10'000);
+    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxBlendShapeChannel>(), 13'000);
+}
+
+TEST(ColladaControllers, SkinsHaveNoEndlessJointsOfShortNames) {
+    std::string names;
+    for (int i = 0; i < 20'000; ++i) names += "j ";
+    const ColladaScene scene =
+        Load("<controller id='skin'><skin source='#body'><source id='names'><Name_array>" + names +
+                 "</Name_array></source><joints><input semantic='JOINT' source='#names'/></joints></skin>"
+                 "</controller>",
+             "skin");
+    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 10'000);
+    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 11'000);
+}
+
 TEST(ColladaControllers, CirclesEnd) {
     const ColladaScene scene = Load(
         "<controller id='x'><skin source='#y'/></controller>"

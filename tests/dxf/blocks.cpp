@@ -169,7 +169,12 @@ TEST(DxfBlocks, ThatMultiplyWithoutEndAreCutOff) {
         for (int i = 0; i < 20; ++i) twenty += inner;
         blocks += Block("B" + std::to_string(level), twenty);
     }
-    for (const std::string& insert : {Insert("B19"), Insert("B0", "70 30000 71 30000 44 1 ")}) {
+    std::string colorful;
+    for (int color = 1; color < 256; ++color)
+        colorful += Face("62 " + std::to_string(color), {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
+    blocks += Block("Colorful", colorful);
+    for (const std::string& insert :
+         {Insert("B19"), Insert("B0", "70 30000 71 30000 44 1 "), Insert("Colorful", "70 200 71 200 ")}) {
         const Drawing drawing(Section("BLOCKS", blocks) + Section("ENTITIES", insert));
         EXPECT_TRUE(drawing.loaded.isRead);
         EXPECT_LT(drawing.GetRoot()->GetChildNodeCount(true), 300'000);

@@ -52,7 +52,8 @@ FbxColladaContext::FbxColladaContext(FbxScene& scene, _xmlNode* root, std::strin
       unit(unit),
       animations(*this),
       repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10),
-      copySizeLeft(3'000'000 + 10 * FbxFileGetSize(filePath)) {
+      copySizeLeft(3'000'000 + 10 * FbxFileGetSize(filePath)),
+      listedObjectsLeft(10'000 + FbxFileGetSize(filePath) / 100) {
     IndexSources();
     IndexLibraries();
 }

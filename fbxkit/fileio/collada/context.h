@@ -88,6 +88,9 @@ public:
                                                  const FbxColladaGeometryUse& use);
     /// Whether one more copy may be made of an element. Copies of copies can outgrow everything.
     bool SpendCopy(_xmlNode* element);
+    /// Whether an object may be made of one more name in a list: a joint of a skin, or a target of a morph. A
+    /// few letters become more than a kilobyte, so a small document can't have any number of them.
+    bool SpendListedObject() { return --listedObjectsLeft >= 0; }
 
     /// A "source" element of an animation, a geometry or a controller.
     _xmlNode* FindSource(std::string_view id) const;
@@ -142,6 +145,7 @@ private:
     HashSet<const _xmlNode*> takenSources;
     std::int64_t repeatedSizeLeft;  // of sources that are taken again
     std::int64_t copySizeLeft;      // of elements that may be copied
+    std::int64_t listedObjectsLeft;
 };
 
 }  // namespace fbxkit

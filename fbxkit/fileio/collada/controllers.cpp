@@ -71,6 +71,7 @@ FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const Fbx
         if (!context.FindItem(target)) continue;  // it would count as missing, but nothing shows it
         const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, target, {});
         if (geometries.empty()) continue;
+        if (!context.SpendListedObject()) break;
         auto* const channel = FbxBlendShapeChannel::CreateInContainer(&context.scene, "");
         blendShape->AddChannel(channel);
         channel->AddTargetShape(&RequireShape(*geometries.front()));

@@ -112,6 +112,17 @@ void AddStrip(FbxLine& line, std::span<const std::int32_t> points) {
 
 // --- Geometries -------------------------------------------------------------
 
+/// Takes what the vertices of a "geometry" element have for a copy, which needs as much memory as reading
+/// it again. False when that is too much: the sources can belong to other geometries.
+bool TakeVertexSources(FbxColladaContext& context, const _xmlNode* geometryElement) {
+    const _xmlNode* const mesh = FbxXmlFindChild(geometryElement, "mesh");
+    const _xmlNode* const vertices = FbxXmlFindChild(mesh, "vertices");
+    return std::ranges::all_of(kVertexInputs, [&](const auto& input) {
+        return !context.FindInputSource(vertices, input.semantic) ||
+               context.TakeInputSource(vertices, input.semantic);
+    });
+}
+
 /// Makes the geometries of one "geometry" element.
 class GeometryImport {
 public:
@@ -203,9 +214,11 @@ std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& contex
     Vector<FbxGeometry*> geometries;
     if (similar == item->versions.end()) {
         geometries = GeometryImport(context, item->element, use.symbols).Import();
-    } else {  // copying is quicker than reading
+    } else if (TakeVertexSources(context, item->element)) {  // copying is quicker than reading
         for (const FbxGeometry* geometry : similar->geometries)
             geometries.push_back(FbxCloneWithoutParts(*geometry, &context.scene)->As<FbxGeometry>());
+    } else {
+        geometries = similar->geometries;
     }
     item->versions.push_back({use, std::move(geometries)});
     return item->versions.back().geometries;

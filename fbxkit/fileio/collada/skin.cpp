@@ -96,7 +96,7 @@ Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, c
     const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
     const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
     FbxColladaSource names(source, FbxColladaSource::kNames);
-    for (std::string_view name; names.text.ReadToken(name);) {
+    for (std::string_view name; names.text.ReadToken(name) && context.SpendListedObject();) {
         auto* const cluster = FbxCluster::CreateInContainer(&context.scene, name);
         cluster->SetMode(FbxClusterMode::kNormalize);
         if (FbxNode* const joint = hasSids ? nodes.FindBySid(name, skeletons) : nodes.FindById(name)) {

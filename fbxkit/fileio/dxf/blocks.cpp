@@ -16,7 +16,7 @@ namespace {
 // Blocks in blocks can multiply without end. What a drawing may grow to, in faces, leaves room for every one
 // that somebody wants to see, and for each INSERT that the file itself has room for.
 constexpr std::int64_t kLargestDrawing = 1'000'000;
-constexpr std::int64_t kFacesPerNode = 20;  // a node costs as much as that many faces
+constexpr std::int64_t kFacesPerNode = 20;  // a node costs as much as that many faces, a material as one
 constexpr int kDeepestBlock = 100;
 
 bool IsNotOne(const FbxVec3& scale) {
@@ -137,6 +137,7 @@ FbxDxfInsertColors FbxDxfBlocks::GetMeshKey(const Block& block, const FbxDxfInse
 bool FbxDxfBlocks::Spend(const Block& block, const FbxDxfInsertColors& colors) {
     const bool hasMesh = block.meshes.Find(GetMeshKey(block, colors)) != nullptr;
     const std::int64_t cost = (hasMesh ? 0 : std::ssize(block.geometry.GetFaces())) +
+                              static_cast<std::int64_t>(block.colors.size()) +
                               kFacesPerNode * (1 + std::ssize(block.inserts));
     if (cost > budget) return false;
     budget -= cost;

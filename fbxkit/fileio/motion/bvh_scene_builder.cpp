@@ -112,7 +112,7 @@ bool FbxBvhSceneBuilder::AnimateNodes(FbxAnimLayer& layer, const FbxMotionTiming
 
     FbxVectorSamples samples;
     samples.Reserve(frameCount);
-    const double* column = values.data();  // the joint's values in the first frame
+    std::size_t column = 0;  // where the joint's values begin in each frame
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         const FbxBvhJoint& joint = file.GetJoints()[i];
         const FbxAnimCurveNode& translation = *FbxAnimateProperty(nodes[i]->LclTranslation(), layer);
@@ -121,14 +121,14 @@ bool FbxBvhSceneBuilder::AnimateNodes(FbxAnimLayer& layer, const FbxMotionTiming
         if (pose.HasTranslation()) {
             samples.Clear();
             for (std::size_t frame = 0; frame < frameCount; ++frame)
-                samples.Add(pose.GetTranslation(column + frame * stride));
+                samples.Add(pose.GetTranslation(&values[frame * stride + column]));
             samples.Store(translation, times);
         }
         if (pose.HasRotation()) {
             samples.Clear();
             FbxVec4 previous(0, 0, 0, 0);
             for (std::size_t frame = 0; frame < frameCount; ++frame) {
-                FbxVec4 angles = pose.GetRotation(column + frame * stride);
+                FbxVec4 angles = pose.GetRotation(&values[frame * stride + column]);
                 FbxUnrollEulerXYZ(angles, previous);
                 samples.Add(previous = angles);
             }
