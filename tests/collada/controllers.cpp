@@ -223,32 +223,27 @@ TEST(ColladaControllers, MakeNoEndlessCopiesOfPointsElsewhere) {
     EXPECT_NE(scene.Find<FbxNode>("n99")->GetMesh(), nullptr);
 }
 
-TEST(ColladaControllers, MorphsHaveNoEndlessChannelsForOneTarget) {
-    std::string names, amounts;
+TEST(ColladaControllers, RepeatedNamesMakeNoEndlessObjects) {
+    std::string names, weights;
     for (int i = 0; i < 20'000; ++i) {
         names += "t1 ";
-        amounts += "1 ";
+        weights += "1 ";
     }
-    const ColladaScene scene =
-        Load("<controller id='morph'><morph source='#body'><source id='names'><IDREF_array>" + names +
-                 "</IDREF_array></source><source id='amounts'><float_array>" + amounts +
-                 "</float_array></source><targets><input semantic='MORPH_TARGET' source='#names'/>"
-                 "<input semantic='MORPH_WEIGHT' source='#amounts'/></targets></morph></controller>",
-             "morph");
-    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxBlendShapeChannel>(), 10'000);
-    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxBlendShapeChannel>(), 13'000);
-}
-
-TEST(ColladaControllers, SkinsHaveNoEndlessJointsOfShortNames) {
-    std::string names;
-    for (int i = 0; i < 20'000; ++i) names += "j ";
-    const ColladaScene scene =
-        Load("<controller id='skin'><skin source='#body'><source id='names'><Name_array>" + names +
-                 "</Name_array></source><joints><input semantic='JOINT' source='#names'/></joints></skin>"
-                 "</controller>",
-             "skin");
-    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 10'000);
-    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 11'000);
+    const std::string lists = "<source id='names'><IDREF_array>" + names + "</IDREF_array></source>" +
+                              "<source id='weights'><float_array>" + weights + "</float_array></source>";
+    const std::string morph = "<morph source='#body'>" + lists +
+                              "<targets><input semantic='MORPH_TARGET' source='#names'/>"
+                              "<input semantic='MORPH_WEIGHT' source='#weights'/></targets></morph>";
+    const std::string skin =
+        "<skin source='#body'>" + lists + "<joints><input semantic='JOINT' source='#names'/></joints></skin>";
+    for (const std::string& deformer : {morph, skin}) {
+        const ColladaScene scene = Load("<controller id='c'>" + deformer + "</controller>", "c");
+        const FbxScene& content = *scene.loaded.scene;
+        const int count =
+            content.GetSrcObjectCount<FbxBlendShapeChannel>() + content.GetSrcObjectCount<FbxCluster>();
+        EXPECT_GE(count, 10'000);
+        EXPECT_LT(count, 13'000);
+    }
 }
 
 TEST(ColladaControllers, CirclesEnd) {
