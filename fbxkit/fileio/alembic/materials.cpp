@@ -85,7 +85,7 @@ private:
     }
 
     FbxSurfaceLambert* CreateMaterial(std::string_view type) {
-        archive.Spend(FbxOgawaArchive::kObjectSize + FbxOgawaArchive::kCharacterSize * name.size());
+        archive.SpendObject(name.size());
         if (type == "lambert") return FbxSurfaceLambert::CreateInContainer(&scene, name);
         if (type == "phong" || type == "blinn") return FbxSurfacePhong::CreateInContainer(&scene, name);
         return nullptr;
@@ -130,7 +130,7 @@ private:
             FbxPropertyRef property = material.FindProperty(input->property);
             if (!property.IsValid()) continue;
             constexpr std::uint64_t kSizePerCharacter = 10;  // the file is looked for in several places
-            archive.Spend(FbxOgawaArchive::kObjectSize + kSizePerCharacter * file->second.GetLength());
+            archive.SpendObject(file->second.GetLength(), kSizePerCharacter);
             FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
             texture->SetFileName(file->second);
             if (input->name == "color") property.Set(FbxVec3{1, 1, 1});

@@ -74,8 +74,7 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
                 object.source = FindInstanceSource(archive, objects[object.source]);
                 RequireOutside(list, object.parent, object.source);
             }
-            archive.Spend(FbxOgawaArchive::kObjectSize +
-                          FbxOgawaArchive::kCharacterSize * object.name.size());
+            archive.SpendObject(object.name.size());
         } catch (const FbxReadError&) {
             isWhole = false;
             continue;

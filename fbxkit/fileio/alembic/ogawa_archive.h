@@ -134,14 +134,16 @@ public:
         return file.GetData(property.group, 0).position;
     }
 
-    /// What an object of the scene counts as, in bytes of a mesh that take as much time.
-    static constexpr std::uint64_t kObjectSize = 1500;
-    /// What each character of a name counts as: several copies are made of it.
-    static constexpr std::uint64_t kCharacterSize = 5;
     /// Counts bytes that were read against what the archive may grow to in memory, and throws when it is too
     /// much. Objects may share their data, so that a small file can stand for any amount of it. Functions
     /// that read count for themselves.
     void Spend(std::uint64_t byteCount) { Take(byteCount, budget); }
+    /// Counts an object of the scene, as the bytes of a mesh that take as much time. Several copies are made
+    /// of each name.
+    void SpendObject(std::size_t nameLength, std::size_t sizePerCharacter = 5) {
+        constexpr std::size_t kObjectSize = 1500;
+        Spend(kObjectSize + sizePerCharacter * nameLength);
+    }
     /// Forgets what was counted, for callers that keep nothing of what they read.
     void RenewBudget();
 

@@ -206,8 +206,7 @@ void FbxAlembicSceneBuilder::AddDeformers(const FbxAlembicObject& object, const 
     const FbxAlembicChannelList channels(archive, properties);
     for (const FbxOgawaProperty* channel : channels.GetChannels()) {
         const FbxUtf8String channelName = FbxUtf8StringConcat(GetFullName(object), '[', channel->name, ']');
-        archive.Spend(FbxOgawaArchive::kObjectSize +
-                      FbxOgawaArchive::kCharacterSize * channelName.GetLength());
+        archive.SpendObject(channelName.GetLength());
         auto* const deformer = FbxVertexCacheDeformer::CreateInContainer(&scene, object.name);
         deformer->SetCache(cache);
         deformer->Active().Set(true);
