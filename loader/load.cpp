@@ -9,6 +9,7 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/registration/kit.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -153,6 +154,7 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
         return false;
     }
     Report(settings, 0);
+    const FbxLoadBudget::Scope load(*context.manager);
     bool isSound = importFbxScene(context, path, settings);
     FbxGeometryReshaper reshaper(context.manager.get(), CountAffordableVertices(path));
     const bool hasAllSurfaces = reshaper.TessellateScene(context.scene) &&
@@ -163,6 +165,11 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
     }
     ConvertNodes(*context.scene, image, settings);
     StoreBox(*context.scene, image);
+    const FbxUtf8String missing = context.manager->GetService<FbxLoadBudget>().GetMissingContent();
+    if (!missing.IsEmpty()) {
+        FbxCopyText(settings.message, missing);
+        isSound = false;
+    }
     Report(settings, 1);
     return isSound;
 }

@@ -7,6 +7,7 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/scene.h"
 
@@ -112,6 +113,7 @@ bool FbxImporter::OpenReader() {
     Owned<FbxFormatReader> candidate = GetRegistry().CreateReader(*this, format);
     if (!candidate && status.IsSuccess()) status.SetCodeFormatted(kStatusFailure, "Unexpected file type");
 
+    const FbxLoadBudget::Scope step(*GetManager(), FbxFileGetSize(fileName));
     const bool isOpen = candidate && RunReader(status, [&] {
                             if (fileObject) return candidate->OpenFileObject(*fileObject);
                             if (stream) return candidate->OpenStream(stream, streamData);
@@ -235,9 +237,11 @@ bool FbxImporter::IsImporting(bool& result) {
 
 bool FbxImporter::ReadDocument(FbxDocument& document) {
     progress.Reset();
+    const FbxLoadBudget::Scope step(*GetManager(), FbxFileGetSize(GetFileName()));
     const bool isPrepared = !IsNativeFormat() || PrepareImportOptions();
     if (!isPrepared) GetStatus().Clear();
     const bool isRead = RunReader(GetStatus(), [&] { reader->ReadDocument(document); });
+    ReportMissingContent(GetManager()->GetService<FbxLoadBudget>().GetMissingContent());
     CompleteDocumentInfo(document, isRead);
     progress.Complete();
     if (!isPrepared && GetStatus().IsSuccess()) GetStatus().SetCode(kStatusFailure);

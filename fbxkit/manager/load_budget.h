@@ -1,0 +1,61 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "fbxkit/foundation/utf8_string.h"
+
+namespace fbxkit {
+
+class FbxKitManager;
+
+/// What a load may cost beyond what its file holds.
+///
+/// Honest scenes are small files that unfold: components, instances, blocks, shared meshes, packed text. So a
+/// file may cost a gigabyte or five seconds however small it is, and more the larger it is; only a load that
+/// would exhaust the host ends. Whoever makes something that doesn't lie in the file, or lies there once and
+/// is made many times, asks first:
+///
+///     FbxLoadBudget& budget = manager.GetService<FbxLoadBudget>();
+///     if (!budget.Spend(kNodeSize, "copies of blocks")) return;  // the user learns what is missing
+///
+/// What was refused is missing whole, and never shown in another form. Several threads may spend at once.
+class FbxLoadBudget {
+public:
+    /// A load, or a step of one: the outermost that lives begins with a new budget.
+    class Scope {
+    public:
+        /// The size of the file that is read, in bytes. Of several files in one load, the largest counts.
+        explicit Scope(FbxKitManager& manager, std::int64_t fileSize = 0);
+        ~Scope() { --budget.depth; }
+        Scope(const Scope&) = delete;
+        Scope& operator=(const Scope&) = delete;
+
+    private:
+        FbxLoadBudget& budget;
+    };
+
+    /// Takes memory, roughly what the thing has in the scene and in the image. False when the load can't
+    /// afford it; smaller things may still be had. The content, a literal in the plural, names for the user
+    /// what is then missing.
+    bool Spend(std::int64_t bytes, const char* content);
+    /// Takes work without memory in the same way.
+    bool SpendTime(std::int64_t nanoseconds, const char* content) {
+        return Spend(nanoseconds / kNanosecondsPerByte, content);
+    }
+
+    /// Tells the user that the scene is too large, and what is missing first of all; "" when nothing is.
+    FbxUtf8String GetMissingContent() const;
+
+private:
+    static constexpr std::int64_t kReserve = std::int64_t{1} << 30;
+    static constexpr std::int64_t kPerFileByte = 10;
+    static constexpr std::int64_t kNanosecondsPerByte = 5;  // what it takes to make and fill memory
+
+    std::atomic<std::int64_t> left = kReserve;
+    std::atomic<const char*> missing = nullptr;
+    std::int64_t largestFile = 0;
+    int depth = 0;
+};
+
+}  // namespace fbxkit
