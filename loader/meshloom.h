@@ -59,7 +59,7 @@ struct MESHLOOM_API FbxIOSetting {
     // What to read of FBX files: 1, or 0 to leave it out. Other formats are read in full.
     std::uint8_t materials;
     std::uint8_t textures;
-    std::uint8_t animation;  // the image has none; 0 saves time, but nodes of FBX 5 files lose their places
+    std::uint8_t animation;  // the image has none either way; 0 can save time
 
     char password[64];  // of a protected FBX file
     char message[512];  // why the last load that answered false did so

@@ -7,8 +7,8 @@ namespace fbxkit {
 
 /// Two cameras that stand for the eyes of a viewer, and the place between them.
 ///
-/// The properties of the rig say where the eyes are; the eye cameras are objects of their own that follow it
-/// only where ConnectProperties links them to it.
+/// The properties of the rig say where the eyes are. The eye cameras are objects of their own, which don't
+/// follow it.
 class FbxCameraStereo : public FbxCamera {
     FBX_OBJECT_CLASS(FbxCameraStereo, FbxCamera)
 public:
@@ -16,7 +16,8 @@ public:
     FbxCamera* GetLeftCamera() const { return LeftCamera().GetReferredObject<FbxCamera>(); }
     void SetRightCamera(FbxCamera* camera) { RightCamera().SetReferredObject(camera); }
     FbxCamera* GetRightCamera() const { return RightCamera().GetReferredObject<FbxCamera>(); }
-    /// Gives both eyes the film, focal length and clip planes of the rig. False when an eye is missing.
+    /// Connects film, focal length and clip planes of the rig to those of both eyes, whose values stay as
+    /// they are. False when an eye is missing.
     bool ConnectProperties();
 
     /// From the space of an eye to that of the rig.

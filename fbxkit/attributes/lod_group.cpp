@@ -54,6 +54,13 @@ void FbxLODGroup::ConstructProperties(FbxPropertyTable& table) {
     table.DefineProperties<FbxLODGroup>(kProperties);
 }
 
+/// The copy has the levels of the other group and none of those that it had before.
+FbxObject& FbxLODGroup::Copy(const FbxObject& other) {
+    if (&other == this || !IsCopyableFrom(other)) return *this;
+    for (const int list : {kThresholds, kDisplayLevels}) Property(list).DestroyChildren();
+    return FbxNodeAttribute::Copy(other);
+}
+
 int FbxLODGroup::GetThresholdCount() const {
     return CountLevels(Property(kThresholds));
 }

@@ -35,6 +35,7 @@ public:
 
     FbxNodeAttributeType GetAttributeType() const override { return FbxNodeAttributeType::kLodGroup; }
     FbxStringListT GetTypeFlags() const override { return {"LodGroup"}; }
+    FbxObject& Copy(const FbxObject& other) override;
 
     // clang-format off
     enum PropertyId {

@@ -1,6 +1,9 @@
 #include "fbxkit/conversion/name_clashes.h"
 
+#include <algorithm>
+
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
@@ -101,6 +104,14 @@ FbxNameClashes FbxFindNameClashes(FbxNode& start, const FbxScene* reference) {
     search.AddNode(start);
     for (FbxNodeWalk walk(start); FbxNode* node = walk.Next();) search.AddNode(*node);
     return clashes;
+}
+
+FbxObject* FbxFindByName(std::string_view name, std::span<FbxObject* const> candidates,
+                         const FbxScene* reference) {
+    if (reference)
+        if (FbxGenericNode* const node = reference->FindGenericNodeByName(name)) return node;
+    const auto found = std::ranges::find(candidates, name, &FbxObject::GetName);
+    return found == candidates.end() ? nullptr : *found;
 }
 
 }  // namespace fbxkit

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <span>
+#include <string_view>
 #include <vector>
 
 namespace fbxkit {
 
 class FbxNode;
+class FbxObject;
 class FbxScene;
 class FbxSurfaceMaterial;
 class FbxTexture;
@@ -21,5 +24,10 @@ struct FbxNameClashes {
 /// Finds equal names among the node, all below it, and what their geometry is painted with. With a reference
 /// scene, names that its objects have clash as well: those would be taken when both scenes become one.
 FbxNameClashes FbxFindNameClashes(FbxNode& start, const FbxScene* reference = nullptr);
+
+/// Finds the object that a name stands for: a generic node of the reference scene, or else the first
+/// candidate with that name. Null when there is none.
+FbxObject* FbxFindByName(std::string_view name, std::span<FbxObject* const> candidates,
+                         const FbxScene* reference = nullptr);
 
 }  // namespace fbxkit

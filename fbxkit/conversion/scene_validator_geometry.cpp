@@ -97,7 +97,8 @@ int CountExpectedValues(const FbxGeometryBase& geometry, const FbxLayerElement& 
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect)
         return element.directArray ? element.directArray->GetCount() : 0;
     if (rule.kind == FbxLayerElement::kMaterial) return CountNodeMaterials(geometry);
-    if (rule.kind == FbxLayerElement::kPolygonGroup) return 0;  // groups have any numbers
+    const bool isDirect = element.referenceMode == FbxReferenceMode::kDirect;
+    if (rule.kind == FbxLayerElement::kPolygonGroup && !isDirect) return 0;  // groups have any numbers
     return FbxGeometryComponentCount(&geometry, element.mappingMode);
 }
 

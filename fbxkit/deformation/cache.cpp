@@ -95,11 +95,12 @@ bool FbxCache::OpenFileForRead(FbxResultStatus* status) {
 /// The absolute name or else, from the current folder, the relative one. A name counts when there is a file
 /// that has it with the extension of the format, whatever the extension in the name.
 FbxUtf8String FbxCache::FindFile(std::string_view extension, FbxResultStatus* status) const {
-    const FbxUtf8String paths[] = {CacheAbsoluteFileName().Get(), FbxPathGetFull(CacheFileName().Get())};
-    FbxUtf8String wanted[2];
-    for (std::size_t i = 0; i < std::size(paths); ++i) {
-        wanted[i] = FbxPathChangeExtension(paths[i], extension);
-        if (FbxFileExists(wanted[i])) return paths[i];
+    const FbxUtf8String names[] = {CacheAbsoluteFileName().Get(), CacheFileName().Get()};
+    const FbxUtf8String wanted[] = {FbxPathChangeExtension(names[0], extension),
+                                    FbxPathGetFull(FbxPathChangeExtension(names[1], extension))};
+    for (std::size_t i = 0; i < std::size(names); ++i) {
+        const bool namesFile = !FbxPathGetFileName(names[i]).IsEmpty();  // and not just a folder
+        if (namesFile && FbxFileExists(wanted[i])) return i == 0 ? names[0] : FbxPathGetFull(names[1]);
     }
     Report(status, FbxUtf8StringConcat("Cache file not found: ", wanted[0], ", ", wanted[1]).GetText());
     return {};

@@ -49,34 +49,38 @@ int FbxCollectConnectedObjects(FbxObjectSet& found, const FbxObject* object, con
     return static_cast<int>(found.size() - formerCount);
 }
 
-std::vector<FbxObject*> FbxListInConnectionOrder(std::span<FbxObject* const> first) {
+void FbxVisitInConnectionOrder(FbxObject* object, HashMap<const FbxObject*, int>& pendingUses,
+                               HashSet<const FbxObject*>& visited, std::vector<FbxObject*>& list) {
     struct Visit {
         Vector<FbxObject*> sources;
         std::size_t next = 0;
     };
-    std::vector<FbxObject*> list;
-    HashSet<const FbxObject*> listed;
-    HashMap<const FbxObject*, int> remainingUses;
     Vector<Visit> visits;
-    const auto begin = [&](FbxObject* object) {
-        if (!listed.insert(object).second) return;
-        list.push_back(object);
-        visits.push_back({CollectSources(*object)});
+    const auto begin = [&](FbxObject* next) {
+        pendingUses.erase(next);
+        if (!visited.insert(next).second) return;
+        list.push_back(next);
+        visits.push_back({CollectSources(*next)});
     };
-    for (FbxObject* object : first) {
-        begin(object);
-        while (!visits.empty()) {
-            Visit& visit = visits.back();
-            if (visit.next == visit.sources.size()) {
-                visits.pop_back();
-                continue;
-            }
-            FbxObject* const source = visit.sources[visit.next++];
-            const auto [uses, isNew] = remainingUses.try_emplace(source);
-            if (isNew) uses->second = CountUses(*source);
-            if (--uses->second == 0) begin(source);
+    begin(object);
+    while (!visits.empty()) {
+        Visit& visit = visits.back();
+        if (visit.next == visit.sources.size()) {
+            visits.pop_back();
+            continue;
         }
+        FbxObject* const source = visit.sources[visit.next++];
+        const auto [uses, isNew] = pendingUses.try_emplace(source);
+        if (isNew) uses->second = CountUses(*source);
+        if (--uses->second == 0) begin(source);
     }
+}
+
+std::vector<FbxObject*> FbxListInConnectionOrder(std::span<FbxObject* const> first) {
+    std::vector<FbxObject*> list;
+    HashMap<const FbxObject*, int> pendingUses;
+    HashSet<const FbxObject*> visited;
+    for (FbxObject* object : first) FbxVisitInConnectionOrder(object, pendingUses, visited, list);
     return list;
 }
 

@@ -25,6 +25,12 @@ constexpr int kDeepestConnection = 255;
 int FbxCollectConnectedObjects(FbxObjectSet& found, const FbxObject* object,
                                const FbxObjectFilter* filter = nullptr, int depth = kDeepestConnection);
 
+/// Adds an object to a list, and then everything that only listed objects depend on: an object comes once all
+/// that use it are in the list. `pendingUses` counts for the others how many of their uses are still missing.
+/// It and `visited` begin empty and go from one visit to the next.
+void FbxVisitInConnectionOrder(FbxObject* object, HashMap<const FbxObject*, int>& pendingUses,
+                               HashSet<const FbxObject*>& visited, std::vector<FbxObject*>& list);
+
 /// Lists the given objects and everything that only they depend on. Each object comes behind all that depend
 /// on it: going through the list from its end, one meets an object after everything that it needs.
 ///

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <new>
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
@@ -22,11 +23,31 @@ std::string_view ToView(const xmlChar* text) {
     return FbxTextView(reinterpret_cast<const char*>(text));
 }
 
-FbxUtf8String TakeText(xmlChar* text) {
-    const FbxUtf8String result(ToView(text));
-    xmlFree(text);
-    return result;
-}
+/// Notices when libxml2 runs out of memory on this thread: it then often leaves something out and goes on.
+class MemoryWatch {
+public:
+    MemoryWatch() {
+        xmlSetStructuredErrorFunc(this, [](void* watch, auto* error) {
+            if (error->code == XML_ERR_NO_MEMORY) static_cast<MemoryWatch*>(watch)->hasFailed = true;
+        });
+    }
+    ~MemoryWatch() { xmlSetStructuredErrorFunc(formerContext, formerHandler); }
+    MemoryWatch(const MemoryWatch&) = delete;
+    MemoryWatch& operator=(const MemoryWatch&) = delete;
+
+    /// Throws std::bad_alloc when there was too little memory since the construction.
+    void Check() const {
+        if (hasFailed) throw std::bad_alloc();
+    }
+
+private:
+    const xmlStructuredErrorFunc formerHandler = xmlStructuredError;
+    void* const formerContext = xmlStructuredErrorContext;
+    bool hasFailed = false;
+};
+
+/// A text that libxml2 made.
+using Text = std::unique_ptr<xmlChar, void (*)(void*)>;
 
 const xmlAttr* FindAttribute(const xmlNode* node, std::string_view name) {
     if (!node || node->type != XML_ELEMENT_NODE) return nullptr;
@@ -104,9 +125,11 @@ FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* 
     constexpr int kReachesOut =
         XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR | XML_PARSE_DTDVALID | XML_PARSE_XINCLUDE;
     BeginLibrary();
+    const MemoryWatch memory;
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> ownContext(
         context ? nullptr : xmlNewParserCtxt(), &xmlFreeParserCtxt);
     if (!context) context = ownContext.get();
+    memory.Check();
     if (!context || text.empty()) return nullptr;
     // The option for large files also lifts the limit on what entities may grow to.
     if (options & XML_PARSE_HUGE) context->sax->entityDecl = nullptr;
@@ -114,6 +137,7 @@ FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* 
     TextSource source{text, context};
     std::unique_ptr<xmlDoc, FbxXmlDocumentDeleter> document(
         xmlCtxtReadIO(context, &ReadPiece, nullptr, &source, nullptr, nullptr, options));
+    memory.Check();
     FbxXmlTree root(document ? xmlDocGetRootElement(document.get()) : nullptr);
     if (root) document.release();
     return root;
@@ -168,7 +192,14 @@ FbxUtf8String FbxXmlGetNodeText(const _xmlNode* node) {
 }
 
 FbxUtf8String FbxXmlGetContentText(const _xmlNode* node) {
-    return TakeText(xmlNodeGetContent(node));
+    // Most have a single text, which needs no copy by libxml2.
+    const xmlNode* const child = node ? node->children : nullptr;
+    if (child && child->type == XML_TEXT_NODE && !child->next) return ToView(child->content);
+    const MemoryWatch memory;
+    const Text text(xmlNodeGetContent(node), xmlFree);
+    memory.Check();
+    if (node && !text) throw std::bad_alloc();  // as newer versions say it
+    return ToView(text.get());
 }
 
 bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name) {
@@ -178,7 +209,7 @@ bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name) {
 FbxUtf8String FbxXmlGetAttributeText(const _xmlNode* node, std::string_view name, FbxTextView fallback) {
     const xmlAttr* attribute = FindAttribute(node, name);
     if (!attribute) return fallback;
-    return TakeText(xmlNodeGetContent(reinterpret_cast<const xmlNode*>(attribute)));
+    return FbxXmlGetContentText(reinterpret_cast<const xmlNode*>(attribute));
 }
 
 float FbxXmlGetAttributeFloat(const _xmlNode* node, std::string_view name, float fallback) {
@@ -201,7 +232,19 @@ bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fa
 }
 
 bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value) {
-    return node && name && xmlSetProp(node, ToXml(name), ToXml(MakeXmlText(FbxTextView(value)).GetText()));
+    if (!node || !name) return false;
+    const FbxUtf8String text = MakeXmlText(FbxTextView(value));
+    const MemoryWatch memory;
+    const bool isSet = xmlSetProp(node, ToXml(name), ToXml(text.GetText())) != nullptr;
+    memory.Check();
+    return isSet;
+}
+
+void FbxXmlAddTextElement(_xmlNode* parent, const char* name, std::string_view text) {
+    const MemoryWatch memory;
+    xmlNode* const element = xmlNewChild(parent, nullptr, ToXml(name), nullptr);
+    xmlNodeAddContentLen(element, ToXml(text.data()), static_cast<int>(text.size()));
+    memory.Check();
 }
 
 // Writing
@@ -212,21 +255,26 @@ bool FbxXmlIsName(const char* text) {
 
 FbxXmlWriter::FbxXmlWriter() {
     BeginLibrary();
+    const MemoryWatch memory;
     document.reset(xmlNewDoc(ToXml("1.0")));
+    memory.Check();
     ready = document != nullptr;
 }
 
 _xmlNode* FbxXmlWriter::AddElement(const char* name, const char* text) {
     if (!ready) return nullptr;
     xmlNode* parent = openElements.empty() ? xmlDocGetRootElement(document.get()) : openElements.back();
-    xmlNode* element = xmlNewDocRawNode(document.get(), nullptr, ToXml(name),
-                                        text ? ToXml(MakeXmlText(text).GetText()) : nullptr);
+    const FbxUtf8String content = MakeXmlText(FbxTextView(text));
+    const MemoryWatch memory;
+    xmlNode* element =
+        xmlNewDocRawNode(document.get(), nullptr, ToXml(name), text ? ToXml(content.GetText()) : nullptr);
     ready = element != nullptr;
     if (element && parent) {
         xmlAddChild(parent, element);
     } else if (element) {
         xmlDocSetRootElement(document.get(), element);
     }
+    memory.Check();
     return element;
 }
 
@@ -251,20 +299,24 @@ bool FbxXmlWriter::SetAttribute(const char* name, const char* value) {
 
 bool FbxXmlWriter::AddText(const char* text) {
     ready = ready && !openElements.empty();
-    if (ready && text && *text) xmlNodeAddContent(openElements.back(), ToXml(MakeXmlText(text).GetText()));
-    return ready;
+    if (!ready || !text || !*text) return ready;
+    const FbxUtf8String content = MakeXmlText(text);
+    const MemoryWatch memory;
+    xmlNodeAddContent(openElements.back(), ToXml(content.GetText()));
+    memory.Check();
+    return true;
 }
 
 bool FbxXmlWriter::SaveFile(std::string_view path) const {
     if (!ready || !xmlDocGetRootElement(document.get())) return false;
-    xmlChar* text = nullptr;
+    xmlChar* dump = nullptr;
     int size = 0;
-    xmlDocDumpFormatMemoryEnc(document.get(), &text, &size, "utf-8", 1);
+    const MemoryWatch memory;
+    xmlDocDumpFormatMemoryEnc(document.get(), &dump, &size, "utf-8", 1);
+    const Text text(dump, xmlFree);
+    memory.Check();
     FbxFile file;
-    const bool isWritten =
-        size > 0 && file.OpenPath(path, kFileWrite) && file.Write(text, size) == size && file.Close();
-    xmlFree(text);
-    return isWritten;
+    return size > 0 && file.OpenPath(path, kFileWrite) && file.Write(dump, size) == size && file.Close();
 }
 
 }  // namespace fbxkit

@@ -49,7 +49,7 @@ bool FbxXmlNameIs(const _xmlNode* node, std::string_view name);
 
 /// The text of an element whose first child is a text; "" for other elements.
 FbxUtf8String FbxXmlGetNodeText(const _xmlNode* node);
-/// All text in and below the node.
+/// All text in and below an element or attribute.
 FbxUtf8String FbxXmlGetContentText(const _xmlNode* node);
 
 bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name);
@@ -60,6 +60,8 @@ std::int32_t FbxXmlGetAttributeInt(const _xmlNode* node, std::string_view name, 
 /// otherwise the fallback.
 bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fallback);
 bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value);
+/// Adds an element that holds a text, behind the other children.
+void FbxXmlAddTextElement(_xmlNode* parent, const char* name, std::string_view text);
 
 // Writing
 

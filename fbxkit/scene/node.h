@@ -338,7 +338,8 @@ public:
     /// Euler angles in degrees that turn the node further once it is aimed.
     void SetPostTargetRotation(const FbxVec4& rotation);
     FbxVec4 GetPostTargetRotation() const;
-    /// Euler angles in degrees that turn the up direction of an aimed node.
+    /// Euler angles in degrees that the file has for the up direction of an aimed node. They turn nothing
+    /// here.
     void SetTargetUpRotation(const FbxVec4& rotation);
     FbxVec4 GetTargetUpRotation() const;
 

@@ -6,9 +6,13 @@
 
 namespace fbxkit {
 
+bool FbxMeshTriangles::CanCut(const FbxMesh& mesh) {
+    return mesh.IsTriangleMesh() || (mesh.GetControlPointsCount() > 0 && !mesh.HasBadPolygons());
+}
+
 bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
     const bool areCornersValid = mesh.HasValidCorners();
-    const bool canCut = mesh.IsTriangleMesh() || (mesh.GetControlPointsCount() > 0 && !mesh.HasBadPolygons());
+    const bool canCut = CanCut(mesh);
     const std::span<const std::int32_t> starts = mesh.GetPolygonStarts();
     const auto isWanted = [&](int polygon, std::size_t size) {
         const auto isPoint = [&](std::int32_t corner) {

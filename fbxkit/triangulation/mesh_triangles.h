@@ -24,9 +24,11 @@ public:
         kFitting,  // follows the shape of each polygon
         kZigzag,   // looks at no points; only right for convex polygons
     };
-    /// Cuts the polygons of a mesh. False for a mesh without control points or with bad polygons
-    /// (FbxMesh::HasBadPolygons); those are left out unless they are triangles. Polygons with a corner that
-    /// names no control point are always left out.
+    /// Whether all polygons of a mesh can be cut. False for a mesh without control points or with bad
+    /// polygons (FbxMesh::HasBadPolygons), unless it has only triangles.
+    static bool CanCut(const FbxMesh& mesh);
+    /// Cuts the polygons of a mesh. When it answers false, as CanCut does, bad polygons are left out unless
+    /// they are triangles. Polygons with a corner that names no control point are always left out.
     bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
 
     int GetCount() const { return static_cast<int>(polygons.size()); }

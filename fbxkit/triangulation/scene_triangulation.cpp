@@ -117,11 +117,14 @@ std::vector<FbxGeometry*> CollectGeometry(const FbxScene& scene) {
     return geometry;
 }
 
-/// Lets the nodes of a mesh show it. A node with several attributes so shows the one that was triangulated
-/// last.
+/// Lets the nodes of a mesh show it, unless it can't be triangulated. A node with several attributes so shows
+/// the one that was triangulated last.
 void ShowOnNodes(FbxMesh& mesh) {
-    for (int i = 0; const FbxNode* node = mesh.GetNode(i); ++i)
-        if (node->GetNodeAttributeCount() > 1) return PutOnNodes(mesh, mesh, true);
+    for (int i = 0; const FbxNode* node = mesh.GetNode(i); ++i) {
+        if (node->GetNodeAttributeCount() == 1) continue;
+        if (FbxMeshTriangles::CanCut(mesh)) PutOnNodes(mesh, mesh, true);
+        return;
+    }
 }
 
 }  // namespace

@@ -106,6 +106,16 @@ TEST_F(CacheObjects, TryBothNames) {
     EXPECT_EQ(Message(), "Cache file not found: " + missing + ", " + missing);
 }
 
+TEST_F(CacheObjects, WithoutANameHaveNoFile) {
+    folder.Write("here.xml", Description("OneFilePerFrame", ""));
+    folder.Write("here/.xml", Description("OneFilePerFrame", ""));
+    const std::filesystem::path former = std::filesystem::current_path();
+    std::filesystem::current_path(folder.Path("here"));
+    EXPECT_FALSE(MakeCache("", Format::kChannelCache).OpenFileForRead(&status));
+    EXPECT_EQ(Message(), "Cache file not found: .xml, " + folder.Path("here/.xml"));
+    std::filesystem::current_path(former);
+}
+
 TEST_F(CacheObjects, TellDeformersWhatTheyPlay) {
     folder.Write("body.xml",
                  Description("OneFilePerFrame", Channel("p", "Positions") + Channel("n", "Vertex NORMALS") +

@@ -13,6 +13,7 @@
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/registration/kit.h"
+#include "fbxkit/scene/generic_node.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -129,6 +130,12 @@ TEST_F(SimplifiedScene, FindsNamesThatClash) {
     FbxScene* reference = FbxScene::Create(manager.get(), "");
     FbxSurfaceLambert::CreateInContainer(reference, "Blue");
     EXPECT_THAT(FbxFindNameClashes(*root, reference).materials, ElementsAre(second->GetMaterial(0)));
+
+    FbxObject* const candidates[] = {root, first, second};
+    EXPECT_EQ(FbxFindByName("Box", candidates, reference), first);
+    EXPECT_EQ(FbxFindByName("Blue", candidates, reference), nullptr);
+    const auto* generic = FbxGenericNode::CreateInContainer(reference, "Box");
+    EXPECT_EQ(FbxFindByName("Box", candidates, reference), generic);
 }
 
 }  // namespace

@@ -145,6 +145,12 @@ TEST_F(SceneValidator, KnowsHowElementsReferToTheirValues) {
     groups.referenceMode = FbxReferenceMode::kIndex;
     groups.indexArray.Assign(Vector<std::int32_t>{3, 1000});  // any numbers
     ExpectFindings(kCheckLayerElements);
+    groups.referenceMode = FbxReferenceMode::kDirect;
+    groups.RequireDirectArray().Resize(1);
+    ExpectFindings(
+        kCheckLayerElements,
+        "Mesh(Flag) [LayerElementPolygonGroup(0)]: Reference mode is eDirect but polygongroup number "
+        "of elements in the DirectArray (1) is less than expected (2).");
 }
 
 TEST_F(SceneValidator, FindsIndicesThatLeadNowhere) {

@@ -90,6 +90,11 @@ TEST_F(TriangulatedScene, CanLeaveThePolygonsToItsReader) {
     EXPECT_EQ(mesh.CountPolygons(), 2);
     EXPECT_EQ(mixed.GetNodeAttribute(), &mesh) << "as if it had been triangulated";
     EXPECT_NE(curved.GetMesh(), nullptr);
+
+    FbxMesh& lines = MakeMesh({{0, 0, 0}, {1, 0, 0}}, {0, ~1});
+    FbxNode& pair = AddNode({&MakeCube(), &lines});
+    reshaper.TessellateScene(&scene);
+    EXPECT_NE(pair.GetMesh(), &lines) << "which can't be triangulated";
 }
 
 TEST_F(TriangulatedScene, MovesBlendShapesWithTheirCurves) {

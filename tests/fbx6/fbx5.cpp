@@ -3,6 +3,7 @@
 
 #include "fbxkit/animation/anim_evaluator.h"
 #include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/attributes/light.h"
@@ -15,6 +16,7 @@
 #include "fbxkit/fileio/fbx/legacy/version5_reader.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/shape.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/rigging/constraint_aim.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
@@ -160,6 +162,23 @@ Media: {
 }
 
 /// The image takes the first that there are.
+TEST(Fbx5Models, ShareMaterialsThatDifferOnlyInTheirNames) {
+    std::string text;
+    for (const auto& [name, color] : {std::pair("Red", "1,0,0"), {"Crimson", "1,0,0"}, {"Blue", "0,0,1"}}) {
+        text += std::string("Model: \"Model::") + name + R"( Box" {
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    Material: "Material::)" +
+                name + "\" { Diffuse: " + color + " }\n}\n";
+    }
+    const auto loaded = LoadFbx5(text);
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_EQ(loaded->scene->GetMaterialCount(), 2);
+    const auto materialOf = [&](const char* node) { return loaded->Find<FbxNode>(node)->GetMaterial(0); };
+    EXPECT_STREQ(materialOf("Crimson Box")->GetName(), "Red");
+    EXPECT_STREQ(materialOf("Blue Box")->GetName(), "Blue");
+}
+
 TEST(Fbx5Models, HaveTextureCoordinatesInOneOfManyPlaces) {
     const std::string layer = R"(
     GeometryLayer: {
@@ -459,6 +478,60 @@ Takes: {
     EXPECT_NE(bent.GetSrcObject<FbxAnimCurveNode>(), nullptr);
     EXPECT_NE(loaded->Find<FbxSurfacePhong>("Red")->ShininessExponent().GetSrcObject<FbxAnimCurveNode>(),
               nullptr);
+}
+
+TEST(Fbx5Scene, HasCharactersThatTakesAnimate) {
+    const auto loaded = LoadFbx5(R"(
+Model: "Model::Hips" { Type: "Limb" }
+CHARACTER: { CONSTRAINT: "Constraint::Bob" }
+Takes: {
+    Take: "Walk" {
+        Constraint: "Constraint::Bob" {
+            Channel: "LeftLegRoll" {
+                Default: 30
+                Key: 0,60,L,46186158000,20,L
+            }
+        }
+    }
+}
+)");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const FbxPropertyRef roll = loaded->Find<FbxCharacter>("Bob")->FindProperty("LeftLegRoll");
+    EXPECT_EQ(roll.Get<double>(), 70) << "once it counted from the other end";
+    const auto* curves = roll.GetSrcObject<FbxAnimCurveNode>();
+    ASSERT_TRUE(curves && curves->GetCurve(0));
+    EXPECT_THAT(curves->GetCurve(0)->GetKeyValues(), ElementsAre(40, 80));
+}
+
+TEST(Fbx5Scene, StandsWhereItsTakeSaysWithoutAnimationToo) {
+    for (const char* version : {"5000", "5800"}) {
+        const auto loaded = LoadFbx5(
+            R"(
+Model: "Model::Box" { Type: "Null" }
+Objects: { Model: "Model::Box", "Null" { Type: "Null" } }
+Takes: {
+    Take: "Walk" {
+        Model: "Model::Box" {
+            Channel: "Transform" {
+                Channel: "T" {
+                    Channel: "X" {
+                        Default: 10
+                        Key: 0,1,L
+                    }
+                }
+            }
+        }
+    }
+}
+)" + std::string(version == std::string_view("5800") ? "Definitions: { ObjectType: \"Model\" }" : ""),
+            version, [](FbxIOSettings& settings) {
+                settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|Animation", false);
+                settings.WriteBool("Import|AdvOptGrp|FileFormat|Fbx|OnlyStill", true);
+            });
+        ASSERT_TRUE(loaded->isRead) << loaded->Message();
+        EXPECT_EQ(loaded->Find<FbxNode>("Box")->LclTranslation().Get().x, 10) << version;
+        EXPECT_EQ(loaded->scene->GetSrcObjectCount<FbxAnimCurve>(), 0) << version;
+    }
 }
 
 TEST(Fbx5Scene, HasAKindOfFile) {

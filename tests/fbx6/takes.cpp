@@ -179,9 +179,13 @@ TEST_F(LegacyTakes, AreReadWhenTheImportWantsThem) {
 }
 
 TEST_F(LegacyTakes, StayInTheFileOfAStillScene) {
-    importer->GetIOSettings().WriteBool("Import|AdvOptGrp|FileFormat|Fbx|OnlyStill", true);
-    ASSERT_TRUE(Read(Take("")));
-    EXPECT_EQ(Stack(), nullptr);
+    for (const auto& [option, value] : {std::pair("OnlyStill", true), {"Animation", false}}) {
+        const std::string path = std::string("Import|AdvOptGrp|FileFormat|Fbx|") + option;
+        importer->GetIOSettings().WriteBool(path, value);
+        ASSERT_TRUE(Read(Take("")));
+        EXPECT_EQ(Stack(), nullptr);
+        importer->GetIOSettings().WriteBool(path, !value);
+    }
     ASSERT_TRUE(Read(Take(""), {}, 5000));
     EXPECT_NE(Stack(), nullptr) << "it has the values of what doesn't move";
 }

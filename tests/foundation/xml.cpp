@@ -4,6 +4,9 @@
 #include <libxml/parser.h>
 #include <libxml/tree.h>
 
+#include <cstdlib>
+#include <cstring>
+#include <new>
 #include <string>
 
 #include "fbxkit/foundation/file.h"
@@ -105,6 +108,43 @@ TEST(Xml, WriterStopsAtTheFirstFault) {
     FbxXmlWriter whole;
     EXPECT_TRUE(whole.OpenElement("a"));
     EXPECT_FALSE(whole.SaveFile(FbxUtf8StringConcat(file.path, "/missing/file.xml")));
+}
+
+/// Of the next allocations of libxml2, the one after this many fails.
+int allocationsLeft = -1;
+bool IsRoomLeft() {
+    return allocationsLeft-- != 0;
+}
+
+// libxml2 often goes on without what it found no memory for.
+TEST(Xml, NothingIsLeftOutForWantOfMemory) {
+    const std::string longText(5000, 'x');
+    ASSERT_TRUE(FbxXmlLoadMemory("<a/>")) << "the library's own beginning";
+    xmlMemSetup(
+        std::free, [](std::size_t size) { return IsRoomLeft() ? std::malloc(size) : nullptr; },
+        [](void* block, std::size_t size) { return IsRoomLeft() ? std::realloc(block, size) : nullptr; },
+        [](const char* text) { return IsRoomLeft() ? ::strdup(text) : nullptr; });
+    const TempFile file;
+    bool isDone = false;
+    for (int room = 0; !isDone; ++room) {
+        allocationsLeft = room;
+        try {
+            FbxXmlWriter writer;
+            writer.OpenElement("a");
+            writer.SetAttribute("name", longText.c_str());
+            writer.AddTextElement("b", longText.c_str());
+            writer.AddText(longText.c_str());
+            ASSERT_TRUE(writer.SaveFile(file.path)) << room;
+            const FbxXmlTree root = FbxXmlLoadFile(file.path);
+            ASSERT_TRUE(root) << room;
+            FbxXmlAddTextElement(root.get(), "c", "end");
+            ASSERT_EQ(FbxXmlGetAttributeText(root.get(), "name"), longText) << room;
+            ASSERT_EQ(FbxXmlGetContentText(root.get()), longText + longText + "end") << room;
+            isDone = allocationsLeft >= 0;
+        } catch (const std::bad_alloc&) {
+        }
+    }
+    xmlMemSetup(std::free, std::malloc, std::realloc, ::strdup);
 }
 
 TEST(Xml, MissingFileIsReported) {

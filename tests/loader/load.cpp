@@ -291,12 +291,14 @@ TEST_F(Load, AnswersFalseWhenSomethingVisibleIsMissing) {
     }
 }
 
-TEST_F(Load, AnswersFalseWhenAnObjFileLacksPartsOfAFace) {
+TEST_F(Load, AnswersFalseWhenAnObjFileLacksSomething) {
     const std::string whole = "v 0 0 0\nv 1 0 0\nv 1 1 0\nf 1 2 3\n";
     EXPECT_TRUE(LoadFile(folder.Write("scene.obj", whole)));
     EXPECT_FALSE(LoadFile(folder.Write("scene.obj", whole + "f 1 2 9\nf 1 2 8\n")));
     EXPECT_STREQ(settings.message, "The face in line 5 has corners that don't exist");
     EXPECT_EQ(scene->childCount, 1);
+    EXPECT_FALSE(LoadFile(folder.Write("scene.obj", "")));
+    EXPECT_STREQ(settings.message, "The file is empty");
 }
 
 TEST_F(Load, FaultsInAnimationDontCount) {

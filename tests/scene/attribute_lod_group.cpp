@@ -66,6 +66,7 @@ TEST_F(AttributeLodGroup, CopiesOutliveTheirSource) {
     group->AddThreshold(Metres(1));
     group->AddThreshold(Metres(2));
     FbxLODGroup* copy = FbxLODGroup::Create(manager.get(), "copy");
+    for (int i = 0; i < 4; ++i) copy->AddThreshold(Metres(9));
     copy->Copy(*group);
     copy->SetThreshold(0, Metres(5));
     EXPECT_EQ(GetThreshold(*group, 0), 1);

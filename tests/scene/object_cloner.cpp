@@ -256,6 +256,16 @@ TEST_F(ObjectCloner, ConnectionOrderPutsUsersFirst) {
     b->ConnectSrcObject(d);
     EXPECT_THAT(FbxListInConnectionOrder(std::vector<FbxObject*>{a}), ElementsAre(a)) << "c uses b as well";
     EXPECT_THAT(FbxListInConnectionOrder(std::vector<FbxObject*>{a, a, c}), ElementsAre(a, c, b, d));
+
+    HashMap<const FbxObject*, int> pendingUses;
+    HashSet<const FbxObject*> visited;
+    std::vector<FbxObject*> list;
+    d->ConnectSrcObject(a);  // a ring
+    FbxVisitInConnectionOrder(a, pendingUses, visited, list);
+    EXPECT_THAT(pendingUses, ElementsAre(testing::Pair(b, 1)));
+    FbxVisitInConnectionOrder(c, pendingUses, visited, list);
+    EXPECT_THAT(list, ElementsAre(a, c, b, d));
+    EXPECT_THAT(pendingUses, testing::IsEmpty());
 }
 
 }  // namespace

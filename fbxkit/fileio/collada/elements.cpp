@@ -53,9 +53,8 @@ _xmlNode* FbxColladaFindChildByAttribute(const _xmlNode* parent, std::string_vie
 }
 
 void FbxColladaAddCopy(_xmlNode* parent, const _xmlNode* element) {
-    xmlNode* const copy = xmlNewChild(parent, nullptr, element->name, nullptr);
-    const FbxUtf8String text = FbxXmlGetContentText(element);
-    if (copy) xmlNodeAddContent(copy, reinterpret_cast<const xmlChar*>(text.GetText()));
+    const auto* const name = reinterpret_cast<const char*>(element->name);
+    FbxXmlAddTextElement(parent, name, FbxXmlGetContentText(element));
 }
 
 _xmlNode* FbxColladaFindTechnique(const _xmlNode* parent, std::string_view profile) {

@@ -48,7 +48,7 @@ inline constexpr FbxOptionPath kMediaCount(kFormatGroup, "Media_Count");
 inline constexpr FbxOptionPath kRelaxedFbxCheck(kFormatGroup, "RelaxedFbxCheck");
 inline constexpr FbxOptionPath kKeepProducerCamSrcObj(kFormatGroup, "KeepProducerCamSrcObj");
 inline constexpr FbxOptionPath kOnlyStill(kFormatGroup, "OnlyStill");
-/// The option of all formats for animation, which only readers of version 5 heed besides kAnimation.
+/// The option of all formats for animation, which only readers of version 5 heed, in place of kAnimation.
 inline constexpr FbxOptionPath kIncludeAnimation("Import|IncludeGrp", "Animation");
 
 }  // namespace fbx_options
@@ -71,7 +71,7 @@ struct FbxReadOptions {
     bool globalSettings = true;  // the blocks that files before version 7 have for them
     bool characters = true;
 
-    /// Whether nobody will see the scene move. The curves of FBX 6 and 7 files are then left out.
+    /// Whether nobody will see the scene move. Curves are then left out.
     bool onlyStill = false;
 
     // Layer elements of meshes.

@@ -16,7 +16,7 @@ void FbxObjReader::OpenPath(std::string_view newPath) {
 void FbxObjReader::ReadScene(FbxScene& scene) {
     FbxObjSceneBuilder builder(scene, path, {text.data(), text.size()});
     builder.BuildScene(GetSettings().ReadBool(obj_options::kReferenceNode, true));
-    importer.ReportMissingContent(builder.GetMissingContent());
+    importer.ReportMissingContent(text.empty() ? "The file is empty" : builder.GetMissingContent());
 }
 
 }  // namespace fbxkit

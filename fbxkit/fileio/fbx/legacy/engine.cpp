@@ -74,7 +74,7 @@ bool FbxLegacyReadEngine::ReadSections(const FbxFileFacts& facts) {
     if (scene && options.globalSettings) file.ForEachBlock("Version5", [&] { ReadSceneSettings(*this); });
     ReadConnections(*this);
     ConnectJoints(*this);
-    return !scene || !options.animation || ReadTakes(*this, facts.takeRecords);
+    return ReadTakes(*this, facts.takeRecords);
 }
 
 void FbxLegacyReadEngine::FinishScene() {

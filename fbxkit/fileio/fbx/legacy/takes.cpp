@@ -118,7 +118,7 @@ void TakeReader::ReadProperty(const FbxPropertyRef& property) {
     FbxAnimCurveNode* curveNode = GetCurveNode(property, 0);
     if (!curveNode) return;
     const Owned<FbxLegacyCurveNode> content = FbxLegacyCurveNode::CreateFor(*curveNode);
-    FbxLegacyChannelReader(file, engine.status, &timeWarps).Read(*content);
+    FbxLegacyChannelReader(file, engine.status, &timeWarps, !engine.options.onlyStill).Read(*content);
     if (isVersion5) SetChannelValue(property, *content);
     MoveCurves(*content, *curveNode);
     for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i)
@@ -191,9 +191,9 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
 bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> records) {
     const FbxIOSettings& settings = engine.importer.GetIOSettings();
     const bool isVersion5 = engine.file.GetVersionNumber() < 6000;
-    // The takes of version 5 also have the values of what doesn't move.
-    const bool isWanted =
-        isVersion5 ? settings.ReadBool(fbx_options::kIncludeAnimation, true) : !engine.options.onlyStill;
+    // The takes of version 5 also say where nodes stand, even to those who want no animation.
+    const bool isWanted = isVersion5 ? settings.ReadBool(fbx_options::kIncludeAnimation, true)
+                                     : engine.options.animation && !engine.options.onlyStill;
     if (!engine.scene || !isWanted) return true;
     HashMap<FbxUtf8String, const FbxTakeRecord*> wanted;
     for (const FbxTakeRecord& record : records) {

@@ -16,20 +16,20 @@ namespace {
 const FbxUtf8String& KeyOf(const FbxFileTexture& texture) {
     return texture.GetMediaName();
 }
+/// All values of the material. Its name doesn't count.
 FbxUtf8String KeyOf(const FbxSurfacePhong& material) {
-    return material.GetNameAsString();
+    FbxUtf8String key;
+    for (int id = FbxObject::kPropertyEnd; id < FbxSurfacePhong::kPropertyEnd; ++id)
+        key.Append(FbxPropertyRef(material.RootProperty().GetTable(), id).Get<FbxUtf8String>()).Append('\n');
+    return key;
 }
 
 bool AreEqual(const FbxFileTexture& a, const FbxFileTexture& b) {
     return a.IsEqualTo(b);
 }
 
-bool AreEqual(const FbxSurfacePhong& a, const FbxSurfacePhong& b) {
-    for (int id = FbxObject::kPropertyEnd; id < FbxSurfacePhong::kPropertyEnd; ++id) {
-        const FbxPropertyRef value(a.RootProperty().GetTable(), id);
-        if (!value.CompareValue({b.RootProperty().GetTable(), id})) return false;
-    }
-    return true;
+bool AreEqual(const FbxSurfacePhong&, const FbxSurfacePhong&) {
+    return true;  // or they had other keys
 }
 
 /// Finds all but the first of equal objects. Answers the first one for each.

@@ -10,6 +10,7 @@
 #include "fbxkit/fileio/fbx/legacy/version5_scene.h"
 #include "fbxkit/fileio/fbx/scene_info.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/rigging/character.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
@@ -66,8 +67,9 @@ private:
         RegisterAll<FbxSurfaceMaterial>("Material::");
         if (options.textures) ReadFbx5Media(*this);
         if (options.characters) ReadFbx5Characters(*this);
+        RegisterAll<FbxCharacter>("Constraint::");
         if (options.globalSettings) ReadFbx5SceneSettings(*this);
-        return !options.animation || ReadTakes(*this, facts.takeRecords);
+        return ReadTakes(*this, facts.takeRecords);
     }
 };
 
