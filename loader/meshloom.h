@@ -10,9 +10,12 @@
 // node leads from there straight to the scene, in the axes and the unit that the settings ask for.
 //
 // Texts are UTF-8, end with a NUL and are cut where they don't fit.
+//
+// The header is for C as well, where the records have `struct` before their names.
 #pragma once
 
-#include <cstdint>
+#include <stdbool.h>
+#include <stdint.h>
 
 #if !defined(_WIN32)
 #define MESHLOOM_API __attribute__((visibility("default")))
@@ -24,15 +27,16 @@
 
 // What a load is asked for
 
-/// Other numbers stand for one of these: 0 for kFbxZUp, 6 for kFbxYUpLeftHanded, the rest for kFbxYUp.
-enum FbxAxes : std::int32_t {
+/// Other numbers stand for one of these: 0 for kFbxZUp, 6 for kFbxYUpLeftHanded, the rest for kFbxYUp. An OBJ
+/// file doesn't say which axis is up and counts as Y up: one that means Z lies on its side.
+enum FbxAxes {
     kFbxZUp = 2,            // the front is -Y, right-handed
     kFbxYUp = 3,            // the front is +Z, right-handed
     kFbxYUpLeftHanded = 5,  // the front is +Z
 };
 
 /// Other numbers mean metres.
-enum FbxLengthUnit : std::int32_t {
+enum FbxLengthUnit {
     kFbxMillimetres = 0,
     kFbxDecimetres = 1,
     kFbxCentimetres = 2,
@@ -44,22 +48,24 @@ enum FbxLengthUnit : std::int32_t {
     kFbxYards = 8,
 };
 
-/// A new record asks for kFbxZUp, kFbxMetres and all content, with the rest 0. Hosts in other languages write
-/// these values themselves, since a record of zeros asks for millimetres without materials. All records have
-/// the usual padding of C, and `bool` is a byte.
-struct MESHLOOM_API FbxIOSetting {
-    FbxIOSetting();
-    ~FbxIOSetting();
+/// A new record asks for kFbxZUp, kFbxMetres and all content, with the rest 0. Hosts in C and other languages
+/// write these values themselves, since a record of zeros asks for millimetres without materials. All records
+/// have the usual padding of C, and `bool` is a byte.
+struct FbxIOSetting {
+#ifdef __cplusplus
+    MESHLOOM_API FbxIOSetting();
+    MESHLOOM_API ~FbxIOSetting();
     FbxIOSetting(const FbxIOSetting&) = default;
-    FbxIOSetting& operator=(const FbxIOSetting& other);
+    MESHLOOM_API FbxIOSetting& operator=(const FbxIOSetting& other);
+#endif
 
-    std::int32_t axes;  // FbxAxes
-    std::int32_t unit;  // FbxLengthUnit
+    int32_t axes;  // FbxAxes
+    int32_t unit;  // FbxLengthUnit
 
     // What to read of FBX files: 1, or 0 to leave it out. Other formats are read in full.
-    std::uint8_t materials;
-    std::uint8_t textures;
-    std::uint8_t animation;  // the image has none either way; 0 can save time
+    uint8_t materials;
+    uint8_t textures;
+    uint8_t animation;  // the image has none either way; 0 can save time
 
     char password[64];  // of a protected FBX file
     char message[512];  // why the last load that answered false did so
@@ -76,8 +82,10 @@ struct MESHLOOM_API FbxIOSetting {
 struct FbxMemoryVertex {
     double position[3];  // in the space of the mesh
     double reserved[3];  // 0
-    double normal[3];    // in the space of the mesh too, of any length; 0 when the file has none
-    double uv[2];        // (0, 0) is the lower left corner of the texture
+    /// In the space of the mesh too, of any length. 0 when the file has none, and in some formats also when
+    /// it has them for only a part of the mesh.
+    double normal[3];
+    double uv[2];  // (0, 0) is the lower left corner of the texture
     /// Red, green, blue, alpha, to multiply with the material. White unless the file has one for each point.
     double colour[4];
 };
@@ -86,9 +94,9 @@ struct FbxMemoryVertex {
 /// counter-clockwise in all axes that can be asked for. They run clockwise in mirrored nodes: where the
 /// determinant of the transform is negative, or positive with kFbxYUpLeftHanded.
 struct FbxMemoryIndexGroup {
-    std::int32_t triangleCount;
-    const std::int32_t* indices;  // three vertices of the node for each triangle
-    std::int32_t materialId;      // the id of an FbxMemoryMaterial; -1 for none
+    int32_t triangleCount;
+    const int32_t* indices;  // three vertices of the node for each triangle
+    int32_t materialId;      // the id of an FbxMemoryMaterial; -1 for none
 };
 
 /// A node without a mesh has only its children: no name, and 16 zeros as transform.
@@ -97,12 +105,12 @@ struct FbxMemoryNode {
     /// From the vertices to the scene: the transforms of all parents are in it already. Four rows; points are
     /// rows on its left, so the last row is the translation.
     double transform[16];
-    std::int32_t vertexCount;
-    const FbxMemoryVertex* vertices;
-    std::int32_t indexGroupCount;
-    const FbxMemoryIndexGroup* indexGroups;
-    std::int32_t childCount;
-    const FbxMemoryNode* const* children;
+    int32_t vertexCount;
+    const struct FbxMemoryVertex* vertices;
+    int32_t indexGroupCount;
+    const struct FbxMemoryIndexGroup* indexGroups;
+    int32_t childCount;
+    const struct FbxMemoryNode* const* children;
 };
 
 struct FbxMemoryMaterialChannel {
@@ -112,22 +120,24 @@ struct FbxMemoryMaterialChannel {
 };
 
 struct FbxMemoryMaterial {
-    std::int32_t id;  // other numbers in every load
-    FbxMemoryMaterialChannel emissive;
-    FbxMemoryMaterialChannel ambient;
-    FbxMemoryMaterialChannel diffuse;
-    FbxMemoryMaterialChannel specular;
-    FbxMemoryMaterialChannel transparent;  // 0 is opaque, 1 invisible
-    float shininess;                       // the exponent of the highlight
+    int32_t id;  // other numbers in every load
+    struct FbxMemoryMaterialChannel emissive;
+    struct FbxMemoryMaterialChannel ambient;
+    struct FbxMemoryMaterialChannel diffuse;
+    struct FbxMemoryMaterialChannel specular;
+    /// A colour of 0 is opaque, of 1 invisible. A texture is often the diffuse one again: the alpha of its
+    /// image says how opaque the surface is. An image without alpha counts like the colour.
+    struct FbxMemoryMaterialChannel transparent;
+    float shininess;  // the exponent of the highlight
 };
 
 struct FbxMemoryScene {
     char name[64];
-    std::int32_t materialCount;
-    std::int32_t materialCapacity;  // records in the array; those behind the count are zero
-    const FbxMemoryMaterial* materials;
-    std::int32_t childCount;
-    const FbxMemoryNode* const* children;
+    int32_t materialCount;
+    int32_t materialCapacity;  // records in the array; those behind the count are zero
+    const struct FbxMemoryMaterial* materials;
+    int32_t childCount;
+    const struct FbxMemoryNode* const* children;
 
     // A box around all points of the scene, in the axes and the unit of the settings; 0 when there are none.
     // It can be larger than the triangles, and leaves out meshes that the file hides, though the image has
@@ -137,7 +147,9 @@ struct FbxMemoryScene {
     double boxCentre[3];
 };
 
+#ifdef __cplusplus
 extern "C" {
+#endif
 
 /// Reads a file into a new image; null for the settings means those of a new FbxIOSetting. False with a
 /// message when the file can't be read, which gives an empty image, and also when the image lacks something
@@ -147,8 +159,12 @@ extern "C" {
 ///
 /// Any number of threads may load at once, each with settings of its own. One message is in GBK instead of
 /// UTF-8: "FBXKIT" and five Chinese characters, when there was no memory to begin the load.
-MESHLOOM_API bool loadFbxMemory(const char* path, FbxMemoryScene** scene, FbxIOSetting* settings);
+MESHLOOM_API bool loadFbxMemory(const char* path, struct FbxMemoryScene** scene,
+                                struct FbxIOSetting* settings);
 
 /// Frees an image and sets the pointer to null. A null image is allowed.
-MESHLOOM_API void freeFbxMemory(FbxMemoryScene** scene);
+MESHLOOM_API void freeFbxMemory(struct FbxMemoryScene** scene);
+
+#ifdef __cplusplus
 }
+#endif

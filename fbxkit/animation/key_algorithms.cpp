@@ -8,7 +8,7 @@
 
 #include "fbxkit/animation/cubic_segment.h"
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 namespace fbxkit {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 namespace fbxkit {
 

@@ -4,7 +4,7 @@
 
 #include "fbxkit/animation/key_tangent_math.h"
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 namespace fbxkit {
 namespace {

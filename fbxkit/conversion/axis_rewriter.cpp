@@ -4,7 +4,7 @@
 
 #include "fbxkit/animation/curve.h"
 #include "fbxkit/animation/curve_node.h"
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 namespace fbxkit {
 namespace {

@@ -26,7 +26,8 @@ class FbxResultStatus;
 class FbxScene;
 class FbxStreamBase;
 
-/// What a reader knows of its file before it reads the content. What it doesn't know stays as it is here.
+/// What a reader knows of its file before it reads the content. What it doesn't know stays as it is here: the
+/// axis and the unit of all but FBX and Collada files, which their scenes get in the read.
 struct FbxFileFacts {
     // From opening.
     int version = 0;                  // 7400 for 7.4

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/mathematics/transform_matrix.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 

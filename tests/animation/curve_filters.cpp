@@ -9,8 +9,8 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/legacy_curve_node.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/registration/kit.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 namespace {

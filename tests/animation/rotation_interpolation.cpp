@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "fbxkit/animation/kf_curve.h"
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 namespace fbxkit {
 namespace {

@@ -124,6 +124,40 @@ TEST(ColladaAnimations, BezierHandlesShapeTheCurve) {
     EXPECT_EQ(curve->KeyGet(1).GetTangentWeightMode(), 0u);
 }
 
+/// From 0 to 8 in two seconds. Halfway, a cubic curve is at (from + 3 * handle + 3 * handle + to) / 8.
+TEST(ColladaAnimations, TangentsShapeTheCurve) {
+    struct Case {
+        const char* interpolation;
+        const char* inTangents;
+        const char* outTangents;
+        int stride;
+        double quarter, half;  // of the way
+    };
+    const Case cases[] = {
+        {"HERMITE HERMITE", "0 8", "8 0", 1, 2, 4},  // a straight line
+        {"HERMITE HERMITE", "0 0", "0 0", 1, 1.25, 4},
+        {"HERMITE HERMITE", "0 0", "24 0", 1, 4.625, 7},
+        {"HERMITE HERMITE", "0 0 2 0", "2 24 0 0", 2, 4.625, 7},  // with times
+        {"BEZIER BEZIER", "0 0", "8 0", 1, 4.625, 7},
+        {"BEZIER BEZIER", "0 0 1.3333333 8", "0.6666667 8 0 0", 2, 4.625, 7},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::string(c.interpolation) + ": " + c.outTangents);
+        const ColladaScene scene(Document(Animation(Animate({.target = "n/translate.X",
+                                                             .values = "0 8",
+                                                             .interpolation = c.interpolation,
+                                                             .inTangents = c.inTangents,
+                                                             .outTangents = c.outTangents,
+                                                             .tangentStride = c.stride,
+                                                             .times = "0 2"})),
+                                          kTranslate));
+        const FbxAnimCurve* curve = FindCurve(scene, scene.Find<FbxNode>("n")->LclTranslation(), "X");
+        ASSERT_TRUE(curve);
+        EXPECT_NEAR(curve->Evaluate(FbxTimeValue::FromSeconds(0.5)), c.quarter, 1e-3);
+        EXPECT_NEAR(curve->Evaluate(FbxTimeValue::FromSeconds(1)), c.half, 1e-3);
+    }
+}
+
 TEST(ColladaAnimations, UnknownInterpolationIsTakenForBezier) {
     const ColladaScene scene(Document(
         Animation(

@@ -140,6 +140,42 @@ TEST(ColladaTransforms, AnimationKeepsWhatIsNotAnimated) {
     }
 }
 
+/// With the elements beside it, a matrix is where the same elements lead that stand still.
+TEST(ColladaTransforms, AnimatedMatricesMoveWithTheirNeighbours) {
+    const std::string turned = "0 -1 0 4 1 0 0 5 0 0 1 6 0 0 0 1";  // by 90 degrees about Z
+    const ColladaScene scene(
+        Animation("a/matrix", "1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1 " + turned, 16) +
+        ColladaScene::Scene("<node id='a'><translate>10 0 0</translate><matrix sid='matrix'>" + turned +
+                            "</matrix><scale>2 3 4</scale></node>"));
+    const FbxTransformMatrix start =
+        scene.Find<FbxNode>("a")->ComputeGlobalTransformAt(FbxTimeValue::FromSeconds(0));
+    const FbxTransformMatrix end =
+        scene.Find<FbxNode>("a")->ComputeGlobalTransformAt(FbxTimeValue::FromSeconds(1));
+    EXPECT_EQ(start.CompareWithin({{2, 0, 0, 0}, {0, 3, 0, 0}, {0, 0, 4, 0}, {10, 0, 0, 1}}, 1e-5), 0);
+    EXPECT_EQ(end.CompareWithin({{0, 2, 0, 0}, {-3, 0, 0, 0}, {0, 0, 4, 0}, {14, 5, 6, 1}}, 1e-5), 0);
+}
+
+/// A third of a turn about the diagonal takes X to Y, Y to Z and Z to X.
+TEST(ColladaTransforms, AnglesAnimateAnyAxis) {
+    const FbxTransformMatrix third({0, 1, 0, 0}, {0, 0, 1, 0}, {1, 0, 0, 0}, {0, 0, 0, 1});
+    for (const auto& [axis, angles] : {std::pair("1 1 1", "0 240"), {"-2 -2 -2", "0 -240"}}) {
+        for (const char* fixed : {"", "<rotate sid='jointOrientZ'>0 0 1 90</rotate>"}) {
+            const std::string elements = std::string(fixed) + "<rotate sid='rotateX'>" + axis + " 0</rotate>";
+            SCOPED_TRACE(elements);
+            const ColladaScene scene(
+                Animation("a/rotateX.ANGLE", angles, 1) +
+                ColladaScene::Scene("<node id='a'>" + elements + "</node><node id='b'>" + fixed + "</node>"));
+            const FbxTransformMatrix before = GlobalTransform(scene, "b");
+            const auto transformAt = [&](double seconds) {
+                return scene.Find<FbxNode>("a")->ComputeGlobalTransformAt(FbxTimeValue::FromSeconds(seconds));
+            };
+            EXPECT_EQ(transformAt(0).CompareWithin(before, 1e-5), 0);
+            EXPECT_EQ(transformAt(0.5).CompareWithin(before.Product(third), 1e-5), 0);
+            EXPECT_EQ(transformAt(1).CompareWithin(before.Product(third).Product(third), 1e-5), 0);
+        }
+    }
+}
+
 TEST(ColladaTransforms, AnglesAnimateTheirAxis) {
     const ColladaScene scene(
         Animation("a/rotateY.ANGLE", "0 90", 1) +

@@ -115,7 +115,7 @@ TEST_F(Load, MeasuresInEveryUnit) {
     const std::pair<std::int32_t, double> kSizesOfTwoMetres[] = {
         {kFbxMillimetres, 2000}, {kFbxDecimetres, 20},     {kFbxCentimetres, 200}, {kFbxMetres, 2},
         {kFbxKilometres, 0.002}, {kFbxInches, 2 / 0.0254}, {kFbxFeet, 2 / 0.3048}, {kFbxMiles, 2 / 1609.344},
-        {kFbxYards, 2 / 0.9144}, {FbxLengthUnit(-1), 2},   {FbxLengthUnit(9), 2},
+        {kFbxYards, 2 / 0.9144}, {std::int32_t(-1), 2},    {std::int32_t(9), 2},
     };
     for (const auto& [unit, size] : kSizesOfTwoMetres) {
         settings.unit = unit;

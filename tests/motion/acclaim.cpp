@@ -232,6 +232,15 @@ TEST_F(Acclaim, LookingThroughAMotionFindsItsFrames) {
     EXPECT_TRUE(importer->Import(scene)) << importer->GetStatus().GetMessage().GetText();
 }
 
+/// Nodes don't become longer, but the values and limits behind that freedom are those of the next ones.
+TEST_F(Acclaim, StretchingBonesStillTurn) {
+    const std::string skeleton = ReplacedIn(kSkeleton, "dof ry rz\n", "dof l ry rz\n    limits (0 1)\n");
+    ASSERT_TRUE(Import("arm.asf", ReplacedIn(skeleton, "    limits (-90", "           (-90"))) << message;
+    EXPECT_EQ(Node("upper")->GetRotationLimits().GetMin().y, -90);
+    ASSERT_TRUE(Import("a.amc", "1\nupper 5 0 90\n")) << message;
+    ExpectNear(PositionAt("lower"), {0, 10, 1});
+}
+
 /// Going through all freedoms in each frame would take minutes.
 TEST_F(Acclaim, StaysFastWithEndlessFreedoms) {
     std::string freedoms = "dof rz", motion;

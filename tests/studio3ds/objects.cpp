@@ -175,7 +175,8 @@ TEST(Studio3dsObjects, LightsAndCamerasStandWhereTheFileSays) {
 
     const FbxNode* beam = file.Node("Beam");
     EXPECT_EQ(beam->GetLight()->LightType().Get(), FbxLight::Type::kSpot);
-    EXPECT_EQ(beam->GetLight()->OuterAngle().Get(), 30);
+    EXPECT_EQ(beam->GetLight()->InnerAngle().Get(), 30);
+    EXPECT_EQ(beam->GetLight()->OuterAngle().Get(), 40);
     EXPECT_EQ(beam->GetLight()->FileName().Get(), "BAT.TGA");
     ASSERT_EQ(beam->GetLookAtTarget(), file.Node("Beam.Target"));
     EXPECT_THAT(Numbers(beam->GetLookAtTarget()->LclTranslation().Get()), ElementsAre(4, 6, -5));

@@ -7,8 +7,8 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/fileio/alembic/objects.h"
 #include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 namespace {

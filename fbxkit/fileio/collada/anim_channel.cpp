@@ -9,8 +9,8 @@
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 namespace {
@@ -161,41 +161,41 @@ FbxAnimCurveKeyRecord FbxColladaAnimChannelReader::MakeKey(std::size_t key, std:
     return record;
 }
 
+/// The curve leaves a key towards a handle, a third of the way to the next key unless the file says where,
+/// and arrives from another one. Tangents of HERMITE are three times as long as these handles.
 void FbxColladaAnimChannelReader::SetTangent(FbxAnimCurveKeyRecord& record, Side side, std::size_t key,
                                              std::int32_t component, double factor) const {
-    constexpr double kWeight = 1.0 / 3;
     const bool isRight = side == Side::kRight;
-    const int slopeIndex = isRight ? kKeyRightSlope : kKeyNextLeftSlope;
-    const double duration = TimeOf(key + 1) - TimeOf(key);
-    const double difference = ValueOf(key + 1, component) - ValueOf(key, component);
-    const auto setSlope = [&](double slope) {
-        record.SetDataFloat(slopeIndex, static_cast<float>(slope * factor));
-    };
-
     const bool isHermite = InterpolationOf(key) == Interpolation::kHermite;
+    const double duration = TimeOf(key + 1) - TimeOf(key);
+    const auto setSlope = [&](double slope) {
+        record.SetDataFloat(isRight ? kKeyRightSlope : kKeyNextLeftSlope, static_cast<float>(slope * factor));
+    };
     if (!isRight && !isHermite && InterpolationOf(key + 1) == Interpolation::kLinear)
-        return setSlope(Divide(difference, duration));
+        return setSlope(Divide(ValueOf(key + 1, component) - ValueOf(key, component), duration));
     const Numbers* const tangents = isRight ? outTangents : inTangents;
-    if (!tangents || (isHermite && tangents->stride != output->stride)) return;
+    if (!tangents) return;
 
     const std::size_t end = isRight ? key : key + 1;
     const std::int32_t column = tangents->stride == 1 ? 0 : component * (tangents->stride / output->stride);
     const double* const tangent = GroupOf(*tangents, end) + column;
+    double reach = duration / 3;
+    double rise = isHermite ? tangent[0] / 3 : tangent[0];
+    if (tangents->stride != 1 && tangents->stride != output->stride) {  // time and value
+        if (column + 1 >= tangents->stride) return;
+        reach = isHermite ? tangent[0] / 3 : tangent[0] - TimeOf(end);
+        rise = isHermite ? tangent[1] / 3 : tangent[1] - ValueOf(end, component);
+    }
     const std::uint32_t weighted = isRight ? kKeyWeightedRight : kKeyWeightedNextLeft;
     record.SetTangentWeightMode(weighted, weighted);
-    if (isHermite) {
-        setSlope(Divide(difference * *tangent, duration));
-    } else if (tangents->stride == 1 || tangents->stride == output->stride) {
-        setSlope(Divide(*tangent, duration * kWeight));
-    } else if (column + 1 < tangents->stride) {  // a control point: time and value
-        const double reach = tangent[0] - TimeOf(end);
-        setSlope(Divide(tangent[1] - ValueOf(end, component), reach));
-        record.SetDataFloat(isRight ? kKeyRightWeight : kKeyNextLeftWeight,
-                            static_cast<float>(std::abs(Divide(reach, duration))));
-    }
+    setSlope(Divide(rise, reach));
+    record.SetTangentWeight(isRight ? kKeyRightWeight : kKeyNextLeftWeight,
+                            std::abs(Divide(reach, duration)));
 }
 
-bool FbxColladaAnimChannelReader::WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor) const {
+bool FbxColladaAnimChannelReader::WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor,
+                                                  const FbxTransformMatrix& outer,
+                                                  const FbxTransformMatrix& inner) const {
     if (keyCount == 0) return true;
     if (output->stride != kMatrixStride) return false;
     const FbxAnimCurveKeyRecord linearKey = MakeLinearKey();
@@ -206,10 +206,12 @@ bool FbxColladaAnimChannelReader::WriteMatrixKeys(FbxNode& node, FbxAnimLayer& l
         FbxTransformMatrix matrix;
         std::copy_n(GroupOf(*output, key), kMatrixStride, matrix.AsDoubles());
         matrix = matrix.Transposed();  // which has the translation in its last row
+        matrix.SetTranslationOnly(matrix.GetTranslation().Scaled(factor));
+        matrix = outer.Product(matrix).Product(inner);
         FbxVec4 rotation = matrix.GetRotationEuler();
         if (key > 0) FbxUnrollEulerXYZ(rotation, previousRotation);
         previousRotation = rotation;
-        const FbxVec4 parts[] = {matrix.GetTranslation().Scaled(factor), rotation, matrix.GetScaling()};
+        const FbxVec4 parts[] = {matrix.GetTranslation(), rotation, matrix.GetScaling()};
         for (int i = 0; i < 9; ++i)
             keys[static_cast<std::size_t>(i)].Add(TimeOf(key), parts[i / 3][i % 3], linearKey);
     }

@@ -13,6 +13,7 @@ class FbxAnimLayer;
 class FbxColladaContext;
 class FbxNode;
 class KFCurve;
+struct FbxTransformMatrix;
 
 /// What a "sampler" element is made of: "source" elements, null where it has none.
 struct FbxColladaSampler {
@@ -66,8 +67,10 @@ public:
 
     /// Replaces the keys of a curve by those of one component.
     void WriteKeys(KFCurve& curve, std::int32_t component, double factor) const;
-    /// For keys of matrices, also none; false for others. The factor is for lengths.
-    bool WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor) const;
+    /// For keys of matrices, also none; false for others. The factor is for their lengths. The node has each
+    /// matrix between two that don't change.
+    bool WriteMatrixKeys(FbxNode& node, FbxAnimLayer& layer, double factor, const FbxTransformMatrix& outer,
+                         const FbxTransformMatrix& inner) const;
 
 private:
     using Numbers = FbxColladaKeySources::Numbers;

@@ -106,13 +106,15 @@ bool FbxColladaAnimations::AnimateProperty(FbxPropertyRef property, std::string_
     return isAnimated;
 }
 
-bool FbxColladaAnimations::AnimateNodeMatrix(FbxNode& node, std::string_view targetPath) {
+bool FbxColladaAnimations::AnimateNodeMatrix(FbxNode& node, std::string_view targetPath,
+                                             const FbxTransformMatrix& outer,
+                                             const FbxTransformMatrix& inner) {
     const auto target = targets.find(targetPath);
     if (target == targets.end()) return true;
     for (const Channel& channel : target->second) {
         FbxColladaAnimChannelReader reader;
         if (!reader.ReadSampler(channel.sampler, sources) ||
-            !reader.WriteMatrixKeys(node, GetLayer(channel.clip), channel.lengthFactor))
+            !reader.WriteMatrixKeys(node, GetLayer(channel.clip), channel.lengthFactor, outer, inner))
             return false;
     }
     return true;

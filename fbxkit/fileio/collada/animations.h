@@ -14,6 +14,7 @@ namespace fbxkit {
 class FbxAnimLayer;
 class FbxColladaContext;
 class FbxNode;
+struct FbxTransformMatrix;
 
 /// Gives properties the curves that the document has for them. A target path is what a channel names: the id
 /// of an element, "/" and the sid of the value, perhaps with a component behind it ("box/translate.X").
@@ -25,13 +26,16 @@ public:
     /// in no clip.
     void IndexDocument();
 
+    bool IsAnimated(std::string_view targetPath) const { return targets.contains(targetPath); }
     /// No channel name means the first channel of the property. The scale leads from the document's
     /// values to those of the property. False when nothing animates the path, and when the animation can't be
     /// read.
     bool AnimateProperty(FbxPropertyRef property, std::string_view targetPath, FbxTextView channelName = {},
                          double scale = 1);
-    /// For whole matrices. False only when the animation can't be read.
-    bool AnimateNodeMatrix(FbxNode& node, std::string_view targetPath);
+    /// For a whole matrix. `outer` holds the node's transform elements before it, `inner` those behind it.
+    /// False only when the animation can't be read.
+    bool AnimateNodeMatrix(FbxNode& node, std::string_view targetPath, const FbxTransformMatrix& outer,
+                           const FbxTransformMatrix& inner);
 
 private:
     struct Channel {

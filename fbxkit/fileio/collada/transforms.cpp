@@ -100,19 +100,20 @@ struct Step {
     const _xmlNode* element;
     FbxUtf8String sid;
     std::optional<Part> part;   // none when the node has nothing like it
-    FbxVec4 vector;             // of a translation or scaling
+    FbxVec4 vector;             // the translation, the scaling or the axis of a rotation
     int axis = -1;              // of a rotation: 0 X, 1 Y, 2 Z, -1 any other
-    double direction = 1;       // -1 for a rotation about the negative axis
-    double angle = 0;           // degrees about the positive axis
+    double direction = 1;       // -1 for a rotation about the negative axis, or any other that points to -X
+    double angle = 0;           // degrees in that direction
     FbxTransformMatrix matrix;  // the whole of it
 
     void SetRotation(FbxVec4 about, double degrees) {
         for (int i = 0; i < 3; ++i) {
             if (about[i] != 0 && about[(i + 1) % 3] == 0 && about[(i + 2) % 3] == 0) axis = i;
         }
-        if (axis >= 0 && about[axis] < 0) direction = -1;
+        if (about[std::max(axis, 0)] < 0) direction = -1;
         angle = direction * degrees;
         about.Normalize3();
+        vector = about;
         if (about.SquaredLength3() > 0) matrix.SetRotationPartQuat(FbxQuat(about, degrees));
     }
     void InvertRotation() {
@@ -231,9 +232,11 @@ private:
     void ApplyStep(const Step& step);
     void ApplyFixedRotations();
     void Animate(const Step& step);
+    void TurnAboutX(const Step& step);
     void AnimateVector(const FbxPropertyT<FbxVec3>& property, const Step& step, FbxVec4& offsets);
     void OffsetTranslationCurves();
     void Bake();
+    void AnimateMatrix(const Step& step, const FbxTransformMatrix& outer, const FbxTransformMatrix& inner);
 
     FbxColladaContext& context;
     FbxNode& node;
@@ -334,11 +337,29 @@ void TransformImport::Animate(const Step& step) {
     } else if (step.part == Part::kScaling) {
         FbxVec4 none;
         AnimateVector(node.LclScaling(), step, none);
-    } else if (step.part == Part::kRotation) {
-        context.animations.AnimateProperty(node.LclRotation(),
-                                           FbxUtf8StringConcat(id, '/', step.sid, ".ANGLE"),
-                                           kAxisNames[std::max(step.axis, 0)], step.direction);
+    } else if (step.part == Part::kRotation && step.vector.SquaredLength3() > 0) {
+        const FbxUtf8String path = FbxUtf8StringConcat(id, '/', step.sid, ".ANGLE");
+        if (step.axis < 0 && context.animations.IsAnimated(path)) TurnAboutX(step);
+        context.animations.AnimateProperty(node.LclRotation(), path, kAxisNames[std::max(step.axis, 0)],
+                                           step.direction);
     }
+}
+
+/// Curves can only turn a node about its own axes. So the X axis takes the place of any other, between two
+/// fixed rotations: half a turn about the line between the two axes, and back.
+void TransformImport::TurnAboutX(const Step& step) {
+    FbxVec4 between = step.vector.Scaled(step.direction).Sum({1, 0, 0, 0});
+    between.Normalize3();
+    FbxTransformMatrix exchange;
+    exchange.SetRotationPartQuat(FbxQuat(between, 180));
+    const auto turn = [&](const FbxVec4& fixed) {
+        FbxTransformMatrix matrix;
+        matrix.SetRotationPartEuler(fixed);
+        return matrix.Product(exchange).GetRotationEuler();
+    };
+    node.SetPreRotationVector(kSourcePivotSet, turn(node.GetPreRotationVector(kSourcePivotSet)));
+    node.SetPostRotationVector(kSourcePivotSet, turn(node.GetPostRotationVector(kSourcePivotSet)));
+    node.LclRotation().Set({step.angle, 0, 0});
 }
 
 /// A document animates the vector or its components. Where it does, the offsets become what the property has
@@ -370,8 +391,9 @@ void TransformImport::OffsetTranslationCurves() {
 void TransformImport::Bake() {
     context.ReportWarning("The transform of node \"", id,
                           "\" is not compatible with FBX, so it is baked into TRS.");
-    FbxTransformMatrix total;
-    for (const Step& step : steps) total.MultiplyInPlace(step.matrix);
+    Vector<FbxTransformMatrix> rest(steps.size() + 1);  // from each step on
+    for (std::size_t i = steps.size(); i-- > 0;) rest[i] = steps[i].matrix.Product(rest[i + 1]);
+    const FbxTransformMatrix& total = rest[0];
     const FbxVec4 translation = total.GetTranslation();
     const FbxVec4 rotation = total.GetRotationEuler();
     const FbxVec4 scaling = total.GetScaling();
@@ -381,12 +403,23 @@ void TransformImport::Bake() {
     node.SetRotationActiveFlag(true);
     if (IsSkewed(total, {translation, rotation, scaling})) isExact = false;
 
-    const auto isMatrix = [](const Step& step) { return FbxXmlNameIs(step.element, "matrix"); };
-    if (std::ranges::none_of(steps, isMatrix)) return;
-    for (const char* sid : {"/matrix", "/transform"}) {
-        if (!context.animations.AnimateNodeMatrix(node, id + sid))
-            context.ReportError("The animation of node \"", id, "\" can't be read.");
+    FbxTransformMatrix outer;
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        if (FbxXmlNameIs(steps[i].element, "matrix")) AnimateMatrix(steps[i], outer, rest[i + 1]);
+        outer.MultiplyInPlace(steps[i].matrix);
     }
+}
+
+/// A matrix without a sid answers to the names that exporters use.
+void TransformImport::AnimateMatrix(const Step& step, const FbxTransformMatrix& outer,
+                                    const FbxTransformMatrix& inner) {
+    const auto animate = [&](std::string_view sid) {
+        if (!context.animations.AnimateNodeMatrix(node, FbxUtf8StringConcat(id, '/', sid), outer, inner))
+            context.ReportError("The animation of node \"", id, "\" can't be read.");
+    };
+    if (!step.sid.IsEmpty()) return animate(step.sid);
+    animate("matrix");
+    animate("transform");
 }
 
 }  // namespace

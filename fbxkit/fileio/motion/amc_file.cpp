@@ -125,6 +125,7 @@ void FbxAmcFile::AddPose(const FbxAsfSkeleton& skeleton, const FbxAsfBone& bone,
     FbxVec4 translation(0, 0, 0, 0), angles(0, 0, 0, 0);
     for (std::size_t i = 0; i < std::min(values.size(), bone.freedoms.size()); ++i) {
         const std::uint8_t freedom = bone.freedoms[i];
+        if (freedom == FbxAsfBone::kStretch) continue;
         (FbxAsfBone::IsRotation(freedom) ? angles : translation)[FbxAsfBone::AxisOf(freedom)] +=
             values[i] * skeleton.GetFactor(freedom);
     }

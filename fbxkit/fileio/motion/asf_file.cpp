@@ -232,17 +232,14 @@ bool FbxAsfFile::ReadAxisOrder(FbxRotationOrderValue& order) {
     return keyword >= 0;
 }
 
-/// Reads in what a bone can move. That it can become longer is ignored, and so is all behind the sixth
-/// freedom, for which motions have no value.
+/// Reads in what ways a bone can move. No bone has more than all of them.
 void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
-    constexpr std::string_view kFreedoms[] = {"tx", "ty", "tz", "rz", "ry", "rx", "l"};
+    constexpr std::string_view kFreedoms[] = {"tx", "ty", "tz", "rz", "ry", "rx", "l"};  // as in Freedom
     bone.freedoms.clear();
     for (int freedom; (freedom = MatchKeyword(kFreedoms)) >= 0;) {
-        if (freedom == FbxAsfBone::kFreedomCount) {
-            Warning("Unknown degree of freedom (l)");
-        } else if (bone.freedoms.size() < FbxAsfBone::kFreedomCount) {
+        if (freedom == FbxAsfBone::kStretch) Warning("Unknown degree of freedom (l)");
+        if (bone.freedoms.size() < FbxAsfBone::kFreedomCount)
             bone.freedoms.push_back(static_cast<std::uint8_t>(freedom));
-        }
     }
 }
 

@@ -15,7 +15,7 @@ namespace {
 void LimitNode(FbxNode& node, const FbxAsfBone& bone, FbxTransformKind kind) {
     FbxTransformLimits limits = node.GetLimits(kind);
     FbxVec4 lows, highs;
-    for (std::uint8_t freedom = 0; freedom < FbxAsfBone::kFreedomCount; ++freedom) {
+    for (std::uint8_t freedom = 0; freedom < FbxAsfBone::kStretch; ++freedom) {
         if (FbxAsfBone::IsRotation(freedom) != (kind == kRotationKind)) continue;
         const int axis = FbxAsfBone::AxisOf(freedom);
         const auto [low, high] = bone.limits[freedom];
@@ -40,7 +40,7 @@ bool FbxAsfBone::CanTurn() const {
 }
 
 bool FbxAsfBone::CanMove() const {
-    return !std::all_of(freedoms.begin(), freedoms.end(), IsRotation);
+    return std::any_of(freedoms.begin(), freedoms.end(), IsTranslation);
 }
 
 /// Angles that the bone doesn't have are 0, so any place in the order is right for them.
@@ -76,8 +76,7 @@ bool FbxAsfSkeleton::Arrange(bool withoutDummies) {
     // Bones in a ring hang on nothing.
     if (order.size() != bones.size()) return false;
 
-    std::erase_if(order,
-                  [&](int index) { return withoutDummies && index != 0 && bones[index].freedoms.empty(); });
+    std::erase_if(order, [&](int index) { return withoutDummies && index != 0 && bones[index].IsRigid(); });
     for (FbxAsfBone& bone : bones) bone.children.clear();
     for (const int index : order) {
         if (index == 0) continue;
@@ -89,7 +88,7 @@ bool FbxAsfSkeleton::Arrange(bool withoutDummies) {
 /// Finds out where a bone is relative to its parent, which must have been placed before.
 void FbxAsfSkeleton::Place(FbxAsfBone& bone, bool withoutDummies) {
     const FbxAsfBone& parent = bones[bone.parent];
-    const bool skipsParent = withoutDummies && bone.parent != 0 && parent.freedoms.empty();
+    const bool skipsParent = withoutDummies && bone.parent != 0 && parent.IsRigid();
     bone.start = skipsParent ? parent.start.Sum(parent.vector) : parent.vector;
     bone.toParent = skipsParent ? parent.toParent : parent.axes.Transposed();
     if (skipsParent) bone.parent = parent.parent;

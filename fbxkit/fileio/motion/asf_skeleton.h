@@ -7,8 +7,8 @@
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/manager/io_motion_info.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/mathematics/transform_matrix.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 
@@ -24,10 +24,12 @@ struct FbxAsfPoseOptions {
 };
 
 struct FbxAsfBone {
-    /// The ways in which a bone can move: along an axis or about one. Motion files list their values in the
-    /// order in which the skeleton file names them.
-    enum Freedom : std::uint8_t { kTX, kTY, kTZ, kRZ, kRY, kRX, kFreedomCount };
-    static constexpr bool IsRotation(std::uint8_t freedom) { return freedom >= kRZ; }
+    /// The ways in which a bone can move: along an axis, about one, or by becoming longer, which nodes can't.
+    /// Motion files list their values in the order in which the skeleton file names them.
+    enum Freedom : std::uint8_t { kTX, kTY, kTZ, kRZ, kRY, kRX, kStretch, kFreedomCount };
+    static constexpr bool IsTranslation(std::uint8_t freedom) { return freedom <= kTZ; }
+    static constexpr bool IsRotation(std::uint8_t freedom) { return freedom >= kRZ && freedom <= kRX; }
+    /// Of a translation or rotation.
     static constexpr int AxisOf(std::uint8_t freedom) {
         return IsRotation(freedom) ? kRX - freedom : freedom;
     }
@@ -60,6 +62,7 @@ struct FbxAsfBone {
     FbxRotationOrderValue GetRotationOrder() const;
     bool CanTurn() const;
     bool CanMove() const;
+    bool IsRigid() const { return !CanTurn() && !CanMove(); }
 };
 
 /// The skeleton of an ASF file: a tree of bones.

@@ -6,8 +6,8 @@
 #include "fbxkit/conversion/node_limits_editor.h"
 #include "fbxkit/fileio/motion/motion_scene.h"
 #include "fbxkit/fileio/sampled_curves.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/scene/node.h"
-#include "fbxkit/scene/rotation_order.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {

@@ -5,8 +5,8 @@
 
 #include "fbxkit/fileio/motion/motion_text_file.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/mathematics/transform_matrix.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 

@@ -52,7 +52,7 @@ void ReadTrack(Fbx3dsChunk& chunk, Vector<Fbx3dsKeyHeader>& keys) {
     for (Fbx3dsKeyHeader& key : keys) key = ReadKeyHeader(chunk);
 }
 
-/// Reads a track that scenes do without. A damaged one stays empty.
+/// Reads a track that a scene can do without. A damaged one stays empty.
 template <class Track>
 void ReadSpareTrack(Fbx3dsChunk& chunk, Track& track) {
     try {

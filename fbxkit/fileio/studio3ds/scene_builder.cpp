@@ -162,7 +162,8 @@ FbxNode* Fbx3dsSceneBuilder::CreateLightNode(const Fbx3dsMotion& motion) {
         light->Intensity().Set(record->multiplier * kFullIntensity);
         tracks.ConvertColorTrack(motion.color, light->Color(), record->color);
         if (record->spot) {
-            tracks.ConvertAngleTrack(motion.hotspot, light->OuterAngle(), record->spot->hotspot);
+            tracks.ConvertAngleTrack(motion.hotspot, light->InnerAngle(), record->spot->hotspot);
+            tracks.ConvertAngleTrack(motion.falloff, light->OuterAngle(), record->spot->falloff);
             light->FileName().Set(FbxUtf8String(record->spot->projectedFile));
         }
     }

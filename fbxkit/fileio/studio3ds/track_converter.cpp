@@ -8,8 +8,8 @@
 #include "fbxkit/animation/key_algorithms.h"
 #include "fbxkit/fileio/sampled_curves.h"
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
+#include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/mathematics/transform_matrix.h"
-#include "fbxkit/scene/rotation_order.h"
 
 namespace fbxkit {
 namespace {

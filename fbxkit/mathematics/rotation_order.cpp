@@ -1,4 +1,4 @@
-#include "fbxkit/scene/rotation_order.h"
+#include "fbxkit/mathematics/rotation_order.h"
 
 #include <algorithm>
 #include <cmath>
