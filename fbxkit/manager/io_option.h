@@ -42,6 +42,9 @@ inline constexpr FbxOptionPath kImportUnitOption("Import|AdvOptGrp|UnitsGrp", "U
 inline constexpr FbxOptionPath kImportCacheSizeOption("Import|AdvOptGrp|Cache", "CacheSize");
 /// The group that has a group for each file format.
 inline constexpr FbxOptionPath kImportFormatsOption("Import|AdvOptGrp", "FileFormat");
+/// Whether nobody will see the scene move: readers then leave out all that only animation needs. It stands
+/// among the options of FBX files.
+inline constexpr FbxOptionPath kImportOnlyStillOption("Import|AdvOptGrp|FileFormat|Fbx", "OnlyStill");
 
 /// A row in a table of import options, which FbxIOSettings::AddOptions makes into a tree. Each row stands
 /// below the last one before it of a lower level.

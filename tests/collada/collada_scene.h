@@ -12,9 +12,12 @@ namespace fbxkit::test {
 /// The scene of a Collada file. The text is what the root element holds; unless it has an "asset", a unit is
 /// a centimetre.
 struct ColladaScene {
-    explicit ColladaScene(const std::string& body, std::string_view version = "1.4.1")
-        : loaded(folder.Write("scene.dae", Document(body, version)),
-                 [](FbxIOSettings& settings) { FbxNotificationLog::Create(*settings.GetManager()); }) {}
+    explicit ColladaScene(const std::string& body, std::string_view version = "1.4.1",
+                          const LoadedScene::Settings& changeSettings = {})
+        : loaded(folder.Write("scene.dae", Document(body, version)), [&](FbxIOSettings& settings) {
+              FbxNotificationLog::Create(*settings.GetManager());
+              if (changeSettings) changeSettings(settings);
+          }) {}
 
     static std::string Document(const std::string& body, std::string_view version = "1.4.1") {
         const std::string asset =

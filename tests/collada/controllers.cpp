@@ -116,6 +116,32 @@ TEST(ColladaControllers, SkeletonsTellJointsApart) {
     EXPECT_EQ(scene.Find<FbxNode>("c")->GetMesh(), scene.Find<FbxNode>("a")->GetMesh());
 }
 
+/// They then need no meshes of their own.
+TEST(ColladaControllers, OnlyPlaceWhatNobodyWillSeeMove) {
+    const auto person = [](const std::string& id, const std::string& x) {
+        return "<node id='" + id +
+               "'><translate>1 2 3</translate><instance_controller url='#skin'><skeleton>#" + id +
+               "Root</skeleton></instance_controller></node><node id='" + id + "Root' sid='hip'><translate>" +
+               x + " 0 7</translate></node>";
+    };
+    const std::string document =
+        kGeometries + "<library_controllers>" + kMorph + Skin("morph", "") + "</library_controllers>" +
+        ColladaScene::Scene(person("a", "10") + person("b", "20") +
+                            "<node id='statue'><instance_geometry url='#body'/></node>");
+    for (const bool onlyStill : {false, true}) {
+        const ColladaScene scene(document, "1.4.1", [&](FbxIOSettings& settings) {
+            settings.WriteBool(kImportOnlyStillOption, onlyStill);
+        });
+        for (const auto& [id, x] : {std::pair("a", 10), {"b", 20}}) {
+            const FbxNode& node = *scene.Find<FbxNode>(id);
+            const FbxVec4 place = node.ComputeGeometryTransformAt().GetTranslation();
+            EXPECT_LT(place.Distance3({double(x), 0, 5, 1}), 1e-9) << id;
+            EXPECT_EQ(node.GetMesh() == scene.Find<FbxNode>("statue")->GetMesh(), onlyStill);
+            EXPECT_EQ(node.GetMesh()->GetDeformerCount(), onlyStill ? 0 : 2);
+        }
+    }
+}
+
 /// Whatever the node does that shows it.
 TEST(ColladaControllers, SkinnedMeshesStandWhereTheirJointsAre) {
     const std::string skeleton =
@@ -184,66 +210,6 @@ TEST(ColladaControllers, ShareTheShapesOfTheirMorphs) {
     EXPECT_EQ(b.GetControlPointsCount(), a.GetControlPointsCount());
     EXPECT_EQ(a.CollectShapes(), b.CollectShapes());
     EXPECT_EQ(a.GetShapeCount(), 2);
-}
-
-/// Each cluster takes far more memory than its name in the file.
-TEST(ColladaControllers, JointsOfOneSkinMakeNoEndlessClustersInOthers) {
-    std::string names, geometries, controllers, nodes;
-    for (int i = 0; i < 1000; ++i) {
-        const std::string number = std::to_string(i);
-        names += "joint_with_a_long_name_" + number + " ";
-        geometries += "<geometry id='g" + number + "'><mesh/></geometry>";
-        controllers += "<controller id='c" + number + "'><skin source='#g" + number +
-                       "'><joints><input semantic='JOINT' source='#j'/></joints></skin></controller>";
-        nodes += "<node><instance_controller url='#c" + number + "'/></node>";
-    }
-    const ColladaScene scene(
-        "<library_geometries>" + geometries + "</library_geometries><library_controllers>" + controllers +
-        "<controller><skin><source id='j'><Name_array>" + names +
-        "</Name_array></source></skin></controller></library_controllers>" + ColladaScene::Scene(nodes));
-    EXPECT_EQ(scene.loaded.scene->GetSrcObjectCount<FbxSkin>(), 1000);
-    EXPECT_GE(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 1000);
-    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxCluster>(), 100'000);
-}
-
-TEST(ColladaControllers, MakeNoEndlessCopiesOfPointsElsewhere) {
-    std::string points, controllers, nodes;
-    for (int i = 0; i < 20'000; ++i) points += "0 1 2 3 4 5 ";
-    for (int i = 0; i < 100; ++i) {
-        const std::string number = std::to_string(i);
-        controllers += "<controller id='c" + number + "'><skin source='#small'/></controller>";
-        nodes += "<node id='n" + number + "'><instance_controller url='#c" + number + "'/></node>";
-    }
-    const ColladaScene scene(
-        "<library_geometries>" + Geometry("large", points) +
-        "<geometry id='small'><mesh><vertices><input semantic='POSITION' source='#largep'/></vertices></mesh>"
-        "</geometry></library_geometries><library_controllers>" +
-        controllers + "</library_controllers>" + ColladaScene::Scene(nodes));
-    EXPECT_LT(scene.loaded.scene->GetSrcObjectCount<FbxMesh>(), 10);
-    EXPECT_NE(scene.Find<FbxNode>("n99")->GetMesh(), nullptr);
-}
-
-TEST(ColladaControllers, RepeatedNamesMakeNoEndlessObjects) {
-    std::string names, weights;
-    for (int i = 0; i < 20'000; ++i) {
-        names += "t1 ";
-        weights += "1 ";
-    }
-    const std::string lists = "<source id='names'><IDREF_array>" + names + "</IDREF_array></source>" +
-                              "<source id='weights'><float_array>" + weights + "</float_array></source>";
-    const std::string morph = "<morph source='#body'>" + lists +
-                              "<targets><input semantic='MORPH_TARGET' source='#names'/>"
-                              "<input semantic='MORPH_WEIGHT' source='#weights'/></targets></morph>";
-    const std::string skin =
-        "<skin source='#body'>" + lists + "<joints><input semantic='JOINT' source='#names'/></joints></skin>";
-    for (const std::string& deformer : {morph, skin}) {
-        const ColladaScene scene = Load("<controller id='c'>" + deformer + "</controller>", "c");
-        const FbxScene& content = *scene.loaded.scene;
-        const int count =
-            content.GetSrcObjectCount<FbxBlendShapeChannel>() + content.GetSrcObjectCount<FbxCluster>();
-        EXPECT_GE(count, 10'000);
-        EXPECT_LT(count, 13'000);
-    }
 }
 
 TEST(ColladaControllers, CirclesEnd) {

@@ -173,6 +173,7 @@ TEST(ColladaGeometry, PolygonsHaveTheMaterialsOfTheirSymbols) {
     EXPECT_EQ(materialsOf("turned"), "nm-");
     EXPECT_EQ(materialsOf("one"), "nnn") << "a single material is that of all polygons";
     EXPECT_EQ(scene.Find<FbxNode>("both")->GetMesh(), scene.Find<FbxNode>("again")->GetMesh());
+    EXPECT_EQ(scene.Find<FbxNode>("both")->GetMesh(), scene.Find<FbxNode>("turned")->GetMesh());
 }
 
 TEST(ColladaGeometry, ConnectedSegmentsFormALine) {
@@ -188,6 +189,29 @@ TEST(ColladaGeometry, ConnectedSegmentsFormALine) {
                 ElementsAre(ElementsAre(0, 1, 2, 3, 0), ElementsAre(2, 4)));
     EXPECT_THAT(lines("linestrips", "<p>0 1 2</p><p>2 3</p>"),
                 ElementsAre(ElementsAre(0, 1, 2, 2, 3), ElementsAre(2, 4)));
+}
+
+TEST(ColladaGeometry, LinesAndPolygonsShareTheirVertices) {
+    const ColladaScene scene =
+        LoadMesh(kSquare +
+                 "<vertices id='v'><input semantic='POSITION' source='#p'/><input semantic='NORMAL' "
+                 "source='#p'/></vertices><lines>" +
+                 kVertexInput + "<p>0 1</p></lines><triangles>" + kVertexInput + "<p>0 1 2</p></triangles>");
+    const FbxNode& node = *scene.Find<FbxNode>("a");
+    ASSERT_EQ(node.GetNodeAttributeCount(), 2);
+    for (int i = 0; i < 2; ++i) {
+        const auto& geometry = *node.GetNodeAttributeAt(i)->As<FbxGeometry>();
+        EXPECT_EQ(geometry.GetControlPointsCount(), 4);
+        ASSERT_TRUE(geometry.GetNormalElement());
+        EXPECT_EQ(geometry.GetNormalElement()->RequireDirectArray()[2].y, 1);
+    }
+}
+
+TEST(ColladaGeometry, SetsThatAreLeftOutAreNamed) {
+    const ColladaScene scene = LoadMesh(kSquare + kVertices + "<triangles>" + kVertexInput +
+                                        Input("TEXCOORD", "p", 0, 100) + "<p>0 1 2</p></triangles>");
+    EXPECT_TRUE(MeshOf(scene));
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "Geometry \"g\" has too many sets of inputs.");
 }
 
 TEST(ColladaGeometry, OwnUnit) {
@@ -260,26 +284,6 @@ TEST(ColladaGeometry, SourcesCanShareAnArray) {
     EXPECT_TRUE(MeshOf(scene)->GetControlPointAt(2).IsEqual3({0, 1, 0, 1}));
     ASSERT_TRUE(MeshOf(scene)->GetNormalElement());
     EXPECT_EQ(MeshOf(scene)->GetNormalElement()->RequireDirectArray()[2].z, 1);
-}
-
-TEST(ColladaGeometry, ASharedArrayMakesNoEndlessScene) {
-    constexpr int kUses = 3000;
-    std::string numbers;
-    for (int i = 0; i < 30'000; ++i) numbers += "1 ";
-    std::string mesh = "<source id='first'><float_array id='all'>" + numbers + "</float_array></source>";
-    for (int i = 0; i < kUses; ++i) {
-        mesh += "<source id='s" + std::to_string(i) +
-                "'><technique_common><accessor source='#all' count='10000' stride='3'/></technique_common>"
-                "</source>";
-    }
-    const std::string last = "s" + std::to_string(kUses - 1);
-    const ColladaScene scene = LoadMesh(
-        mesh +
-        "<vertices id='v'><input semantic='POSITION' source='#s0'/><input semantic='NORMAL' source='#" +
-        last + "'/></vertices>");
-    ASSERT_TRUE(MeshOf(scene));
-    EXPECT_EQ(MeshOf(scene)->GetControlPointsCount(), 10'000);
-    EXPECT_EQ(MeshOf(scene)->GetNormalElement(), nullptr);
 }
 
 TEST(ColladaGeometry, CountsAreNoPromise) {

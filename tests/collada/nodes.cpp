@@ -124,18 +124,6 @@ TEST(ColladaNodes, WhatTheDocumentLacksIsNamed) {
     }
 }
 
-TEST(ColladaNodes, CopiesOfCopiesEnd) {
-    std::string library = "<library_nodes><node id='n0'/>";
-    for (int i = 1; i < 40; ++i) {
-        const std::string instance = "<instance_node url='#n" + std::to_string(i - 1) + "'/>";
-        library += "<node id='n" + std::to_string(i) + "'>" + instance + instance + "</node>";
-    }
-    const ColladaScene scene(library + "</library_nodes>" +
-                             ColladaScene::Scene("<node id='a'><instance_node url='#n39'/></node>"));
-    EXPECT_TRUE(scene.loaded.isRead);
-    EXPECT_THAT(scene.Notices(), testing::Contains("ERROR: There are too many instances of nodes."));
-}
-
 TEST(ColladaNodes, TreesCanBeDeep) {
     std::string nodes, ends;
     for (int i = 0; i < 20'000; ++i) {

@@ -9,6 +9,7 @@
 #include "fbxkit/animation/property_animation.h"
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/mathematics/rotation_order.h"
 #include "fbxkit/scene/node.h"
 
@@ -87,7 +88,6 @@ const FbxColladaKeySources::Numbers* FbxColladaKeySources::GetNumbers(const _xml
         result.values = std::move(values);
         result.count = count;
         result.stride = source.stride;
-        spareKeys += static_cast<std::int64_t>(valueCount) + kVisit;
     }
     return result.stride > 0 ? &result : nullptr;
 }
@@ -115,9 +115,15 @@ const Vector<FbxColladaKeySources::Interpolation>& FbxColladaKeySources::GetInte
     return result;
 }
 
+bool FbxColladaKeySources::MayWriteKeys(const _xmlNode* source, std::size_t count) {
+    constexpr std::int64_t kKey = 40, kVisit = 200;
+    return writtenSources.insert(source).second ||
+           context.budget.Spend(kKey * static_cast<std::int64_t>(count) + kVisit, "animations");
+}
+
 bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
                                               FbxColladaKeySources& sources) {
-    if (!sampler.input || !sampler.output) return sources.SpendKeys(0);
+    if (!sampler.input || !sampler.output) return sources.MayWriteKeys(nullptr, 0);
     input = sources.GetNumbers(sampler.input);
     if (!input) return false;
     const auto readNumbers = [&](const _xmlNode* source, const Numbers*& numbers) {
@@ -132,7 +138,7 @@ bool FbxColladaAnimChannelReader::ReadSampler(const FbxColladaSampler& sampler,
         if (interpolations->size() != input->count) return false;
     }
     keyCount = input->count;
-    return sources.SpendKeys(keyCount * static_cast<std::size_t>(output->stride));
+    return sources.MayWriteKeys(sampler.output, keyCount * static_cast<std::size_t>(output->stride));
 }
 
 // --- Writing ----------------------------------------------------------------

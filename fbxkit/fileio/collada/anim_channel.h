@@ -42,19 +42,14 @@ public:
     /// The interpolation of each key, Bezier for unknown names. The list stays where it is.
     const Vector<Interpolation>& GetInterpolations(const _xmlNode* source);
 
-    /// Keeps a small file from making endless keys of a source that it uses again and again.
-    bool SpendKeys(std::size_t count) {
-        spareKeys -= static_cast<std::int64_t>(count) + kVisit;
-        return spareKeys >= 0;
-    }
+    /// Whether the load can afford to make so many keys of a source, which cost nothing for the first time.
+    bool MayWriteKeys(const _xmlNode* source, std::size_t count);
 
 private:
-    static constexpr std::int64_t kVisit = 16;
-
     const FbxColladaContext& context;
     HashMap<const _xmlNode*, Numbers> numbers;
     HashMap<const _xmlNode*, Vector<Interpolation>> interpolations;
-    std::int64_t spareKeys = 1 << 24;
+    HashSet<const _xmlNode*> writtenSources;
 };
 
 /// The keys of one animation channel: times and, for each, a number, a vector or a matrix.

@@ -18,6 +18,7 @@ namespace fbxkit {
 void FbxColladaAnimations::IndexDocument() {
     clips.push_back({"Take 001"});
     GetLayer(0);
+    if (context.onlyStill) return;
     const ClipIndices clipOfId = IndexClips();
     HashMap<const _xmlNode*, std::size_t> clipOfElement;
     for (_xmlNode* library : FbxColladaChildren(context.root, "library_animations")) {

@@ -8,7 +8,7 @@
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
-#include "fbxkit/foundation/file.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -44,16 +44,15 @@ constexpr LibraryRow kLibraries[] = {
 }  // namespace
 
 FbxColladaContext::FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath,
-                                     const FbxUnitScale& unit)
+                                     const FbxUnitScale& unit, bool onlyStill)
     : scene(scene),
       manager(*scene.GetManager()),
+      budget(manager.GetService<FbxLoadBudget>()),
       root(root),
       filePath(filePath),
       unit(unit),
-      animations(*this),
-      repeatedSizeLeft(100'000 + FbxColladaMeasure(root) / 10),
-      copySizeLeft(3'000'000 + 10 * FbxFileGetSize(filePath)),
-      listedObjectsLeft(10'000 + FbxFileGetSize(filePath) / 100) {
+      onlyStill(onlyStill),
+      animations(*this) {
     IndexSources();
     IndexLibraries();
 }
@@ -113,7 +112,8 @@ void FbxColladaContext::CompleteSources(std::span<_xmlNode* const> allSources) {
     for (_xmlNode* source : incomplete) {
         const _xmlNode* const technique = FbxXmlFindChild(source, "technique_common");
         const auto array = arrays.find(FbxColladaGetSourceId(FbxXmlFindChild(technique, "accessor")));
-        if (array != arrays.end() && SpendCopy(array->second)) FbxColladaAddCopy(source, array->second);
+        if (array != arrays.end() && MayRead(array->second, "points"))
+            FbxColladaAddCopy(source, array->second);
     }
 }
 
@@ -130,24 +130,23 @@ FbxColladaItem* FbxColladaContext::FindShownItem(FbxColladaLibrary library, std:
     return nullptr;
 }
 
-const FbxColladaGeometryVersion* FbxColladaContext::FindVersion(const FbxColladaItem& item,
-                                                                const FbxColladaGeometryUse& use) {
-    constexpr std::size_t kMostVersions = 256;  // all of which are compared
-    const auto found = std::ranges::find(item.versions, use, &FbxColladaGeometryVersion::use);
-    if (found != item.versions.end()) return &*found;
-    if (item.versions.empty()) return nullptr;
-    return item.versions.size() < kMostVersions && SpendCopy(item.element) ? nullptr : &item.versions.front();
+bool FbxColladaContext::MayRead(_xmlNode* element, const char* content) {
+    constexpr std::int64_t kPerCharacter = 6;
+    return !element || readElements.insert(element).second ||
+           budget.Spend(kPerCharacter * FbxColladaMeasure(element), content);
 }
 
-bool FbxColladaContext::SpendCopy(_xmlNode* element) {
-    if (copySizeLeft > 0) copySizeLeft -= FbxColladaMeasure(element);
-    if (copySizeLeft <= 0) return false;
-    // The copy takes the sources in the element anew, and has paid for them.
-    FbxXmlWalk(element, [this](const _xmlNode* node) {
-        takenSources.erase(node);
-        return !FbxXmlNameIs(node, "source");
-    });
-    return true;
+const FbxColladaMaterialSymbols& FbxColladaContext::NumberSymbols(std::span<const FbxUtf8String> symbols) {
+    Vector<std::string_view> sorted(symbols.begin(), symbols.end());
+    std::ranges::sort(sorted);
+    FbxUtf8String key;
+    for (const std::string_view symbol : sorted) key.Append(FbxUtf8StringConcat(symbol.size(), ':', symbol));
+    const auto [place, isNew] = symbolNumbers.try_emplace(std::move(key));
+    if (isNew) {
+        for (const FbxUtf8String& symbol : symbols)
+            place->second.emplace(symbol, static_cast<std::int32_t>(place->second.size()));
+    }
+    return place->second;
 }
 
 FbxObject* FbxColladaContext::FindLibraryObject(FbxColladaLibrary library, std::string_view id) {
@@ -158,10 +157,11 @@ FbxObject* FbxColladaContext::FindLibraryObject(FbxColladaLibrary library, std::
         return nullptr;
     }
     if (item->object || item->wasStarted || !row.import) return item->object;
-    item->wasStarted = true;
-    item->object = row.import(*this, item->element);
     // An ambient light leaves no object, but counts for each node that has it.
-    item->wasStarted = library != FbxColladaLibrary::kLights || --repeatedLightsLeft < 0;
+    const bool isLight = library == FbxColladaLibrary::kLights;
+    if (isLight && !MayRead(item->element, "lights")) return nullptr;
+    item->wasStarted = !isLight;
+    item->object = row.import(*this, item->element);
     return item->object;
 }
 
@@ -172,14 +172,6 @@ _xmlNode* FbxColladaContext::FindSource(std::string_view id) const {
 
 _xmlNode* FbxColladaContext::FindInputSource(const _xmlNode* parent, std::string_view semantic) const {
     return FindSource(FbxColladaGetSourceId(FbxColladaFindChildByAttribute(parent, "semantic", semantic)));
-}
-
-_xmlNode* FbxColladaContext::TakeInputSource(const _xmlNode* parent, std::string_view semantic) {
-    _xmlNode* const source = FindInputSource(parent, semantic);
-    if (!source || takenSources.insert(source).second) return source;
-    if (repeatedSizeLeft <= 0) return nullptr;
-    repeatedSizeLeft -= FbxColladaMeasure(source);
-    return source;
 }
 
 bool FbxColladaContext::HasLog() const {

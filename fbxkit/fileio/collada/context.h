@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -18,6 +17,7 @@ namespace fbxkit {
 
 class FbxGeometry;
 class FbxKitManager;
+class FbxLoadBudget;
 class FbxObject;
 class FbxScene;
 
@@ -34,28 +34,23 @@ enum class FbxColladaLibrary {
     kCount
 };
 
-/// What a geometry depends on besides its element: which materials its polygons can have, and what deforms
-/// it. Nodes that agree in all of it share the geometry.
+/// What a geometry depends on besides its element. Nodes that agree in all of it share the geometry.
 struct FbxColladaGeometryUse {
-    FbxColladaMaterialSymbols symbols = {};
-    const _xmlNode* controller = nullptr;  // that the node shows; null for the plain geometry
-    FbxUtf8String skeletons = {};          // that have the joints, as the node names them
-
-    bool operator==(const FbxColladaGeometryUse&) const = default;
+    const FbxColladaMaterialSymbols& symbols;  // of the materials that its polygons can have
+    FbxUtf8String deformer = {};  // the controller that the node shows, with its skeletons; "" for none
 };
 
 /// The geometries that were made of one element for one use: a mesh, lines or both. None when there is
 /// nothing to show.
-struct FbxColladaGeometryVersion {
-    FbxColladaGeometryUse use;
-    Vector<FbxGeometry*> geometries = {};
-};
+using FbxColladaGeometries = Vector<FbxGeometry*>;
 
 /// Something in a library that the document refers to by its id.
 struct FbxColladaItem {
     _xmlNode* element = nullptr;
-    FbxObject* object = nullptr;                      // once it is imported
-    Vector<FbxColladaGeometryVersion> versions = {};  // of a "geometry" or "controller"
+    FbxObject* object = nullptr;  // once it is imported
+    /// Of a "geometry": what was made for each use, by its symbols and its deformer.
+    HashMap<const FbxColladaMaterialSymbols*, HashMap<FbxUtf8String, FbxColladaGeometries>> versions = {};
+    const FbxColladaGeometries* firstVersion = nullptr;
     /// Set when its import begins, which happens once: nothing comes of a second try, and whoever asks for it
     /// meanwhile would go round in a circle.
     bool wasStarted = false;
@@ -65,15 +60,18 @@ struct FbxColladaItem {
 class FbxColladaContext {
 public:
     /// Indexes the document, which has to outlive the context.
-    FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath, const FbxUnitScale& unit);
+    FbxColladaContext(FbxScene& scene, _xmlNode* root, std::string_view filePath, const FbxUnitScale& unit,
+                      bool onlyStill);
     FbxColladaContext(const FbxColladaContext&) = delete;
     FbxColladaContext& operator=(const FbxColladaContext&) = delete;
 
     FbxScene& scene;
     FbxKitManager& manager;
+    FbxLoadBudget& budget;
     _xmlNode* const root;
     const FbxUtf8String filePath;
     const FbxUnitScale unit;  // of the document
+    const bool onlyStill;     // as in kImportOnlyStillOption
 
     /// The item's object, which is imported when it is first asked for. Reports an unknown id.
     FbxObject* FindLibraryObject(FbxColladaLibrary library, std::string_view id);
@@ -82,23 +80,17 @@ public:
     /// An item that a node shows. Null when the library has none with the id, which is reported as missing
     /// content.
     FbxColladaItem* FindShownItem(FbxColladaLibrary library, std::string_view id);
-    /// What is there for the use. Null when it has to be made; a document with too many uses gets the first
-    /// version again.
-    const FbxColladaGeometryVersion* FindVersion(const FbxColladaItem& item,
-                                                 const FbxColladaGeometryUse& use);
-    /// Whether one more copy may be made of an element. Copies of copies can outgrow everything.
-    bool SpendCopy(_xmlNode* element);
-    /// Whether an object may be made of one more name in a list: a joint of a skin, or a target of a morph. A
-    /// few letters become more than a kilobyte, so a small document can't have any number of them.
-    bool SpendListedObject() { return --listedObjectsLeft >= 0; }
+    /// Whether the load can afford to read an element, which costs nothing for the first time. Null costs
+    /// nothing either. The content is as in FbxLoadBudget::Spend.
+    bool MayRead(_xmlNode* element, const char* content);
+    /// Numbers the symbols of a node's materials, of which each comes once. Nodes that have the same in other
+    /// orders get the same numbers.
+    const FbxColladaMaterialSymbols& NumberSymbols(std::span<const FbxUtf8String> symbols);
 
     /// A "source" element of an animation, a geometry or a controller.
     _xmlNode* FindSource(std::string_view id) const;
     /// The source that the parent's first "input" of that semantic refers to.
     _xmlNode* FindInputSource(const _xmlNode* parent, std::string_view semantic) const;
-    /// The source that FindInputSource finds, for content that is read anew with each use. Null once sources
-    /// were used again so often that a small document would make endless values of them.
-    _xmlNode* TakeInputSource(const _xmlNode* parent, std::string_view semantic);
 
     // For the user: what goes wrong without stopping the import. Texts, characters and integers are joined.
 
@@ -127,6 +119,7 @@ public:
 
     FbxColladaAnimations animations;
     FbxColladaParamScopes paramScopes;
+    HashMap<const _xmlNode*, FbxColladaMaterialBinding> materialBindings;  // by the instances
 
 private:
     template <class... Pieces>
@@ -141,11 +134,8 @@ private:
     FbxUtf8String missingContent;
     HashMap<FbxUtf8String, FbxColladaItem> items;
     HashMap<FbxUtf8String, _xmlNode*> sources;
-    int repeatedLightsLeft = 1000;
-    HashSet<const _xmlNode*> takenSources;
-    std::int64_t repeatedSizeLeft;  // of sources that are taken again
-    std::int64_t copySizeLeft;      // of elements that may be copied
-    std::int64_t listedObjectsLeft;
+    HashSet<const _xmlNode*> readElements;                            // by MayRead
+    HashMap<FbxUtf8String, FbxColladaMaterialSymbols> symbolNumbers;  // by the sorted symbols
 };
 
 }  // namespace fbxkit

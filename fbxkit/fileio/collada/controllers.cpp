@@ -1,5 +1,8 @@
 #include "fbxkit/fileio/collada/controllers.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "fbxkit/deformation/blend_shape.h"
 #include "fbxkit/deformation/blend_shape_channel.h"
 #include "fbxkit/fileio/collada/context.h"
@@ -9,75 +12,81 @@
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/geometry/shape.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
 
-FbxGeometry* FbxColladaControllers::ImportInstance(const _xmlNode* instance,
+FbxGeometry* FbxColladaControllers::ImportInstance(const _xmlNode* instance, FbxNode& node,
                                                    const FbxColladaMaterialSymbols& materialSymbols) {
-    currentInstance = instance;
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
     const FbxColladaItem* const item = context.FindShownItem(FbxColladaLibrary::kControllers, id);
     if (!item) return nullptr;
-    FbxColladaGeometryUse use{materialSymbols, item->element};
+    FbxUtf8String deformer;
     for (const _xmlNode* skeleton : FbxColladaChildren(instance, "skeleton"))
-        use.skeletons.Append(FbxColladaReadToken(skeleton) + ' ');
-    return ImportController(id, use, 0);
-}
+        deformer.Append(FbxColladaReadToken(skeleton) + ' ');
+    deformer.Append(FbxUtf8StringConcat(' ', id));
 
-FbxGeometry* FbxColladaControllers::ImportController(std::string_view id, const FbxColladaGeometryUse& use,
-                                                     int depth) {
-    constexpr int kDeepestController = 16;  // controllers can deform what others have deformed
-    FbxColladaItem* const item = context.FindItem(id);
-    if (!item || !FbxXmlNameIs(item->element, "controller") || depth > kDeepestController) return nullptr;
-    if (item->wasStarted) return nullptr;  // it deforms itself
-    if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
-        return known->geometries.front();
-
-    FbxGeometry* geometry = nullptr;
-    item->wasStarted = true;
-    if (const _xmlNode* const morph = FbxXmlFindChild(item->element, "morph")) {
-        geometry = ImportMorph(morph, use, depth);
-    } else if (const _xmlNode* const skin = FbxXmlFindChild(item->element, "skin")) {
-        geometry = ImportSource(skin, use, depth);
-        if (geometry) skins.FindOrInsert(id).push_back({skin, currentInstance, geometry});
+    const auto [place, isNew] = places[&materialSymbols].try_emplace(deformer, shown.size());
+    if (isNew) {
+        if (context.onlyStill) deformer.Clear();  // all can share the geometry
+        shown.push_back(ImportController(item->element, {materialSymbols, std::move(deformer)}));
+        shown.back().instance = instance;
     }
-    item->wasStarted = false;
-    item->versions.push_back({use, {geometry}});
-    return geometry;
+    FbxColladaSkinnedGeometry& result = shown[place->second];
+    if (result.geometry) result.nodes.push_back(&node);
+    return result.geometry;
 }
 
-FbxGeometry* FbxColladaControllers::ImportSource(const _xmlNode* element, const FbxColladaGeometryUse& use,
-                                                 int depth) {
-    const FbxUtf8String id = FbxColladaGetSourceId(element);
-    if (FbxGeometry* const geometry = ImportController(id, use, depth + 1)) return geometry;
-    const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, id, use);
-    return geometries.empty() ? nullptr : geometries.front();
+FbxColladaSkinnedGeometry FbxColladaControllers::ImportController(const _xmlNode* controller,
+                                                                  const FbxColladaGeometryUse& use) {
+    constexpr int kMostControllers = 16;  // that deform what others have deformed
+    FbxColladaSkinnedGeometry result;
+    Vector<const _xmlNode*> morphs;
+    FbxUtf8String sourceId;
+    for (int i = 0; i < kMostControllers && FbxXmlNameIs(controller, "controller"); ++i) {
+        const _xmlNode* const morph = FbxXmlFindChild(controller, "morph");
+        const _xmlNode* const deformer = morph ? morph : FbxXmlFindChild(controller, "skin");
+        Vector<const _xmlNode*>& kind = morph ? morphs : result.skins;
+        kind.insert(kind.begin(), deformer);
+        sourceId = FbxColladaGetSourceId(deformer);
+        const FbxColladaItem* const source = context.FindItem(sourceId);
+        controller = source ? source->element : nullptr;
+    }
+    const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, sourceId, use);
+    if (geometries.empty()) return result;
+    result.geometry = geometries.front();
+    if (!context.onlyStill) {
+        for (const _xmlNode* morph : morphs) ImportMorph(morph, *result.geometry);
+    }
+    return result;
 }
 
-FbxGeometry* FbxColladaControllers::ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use,
-                                                int depth) {
-    FbxGeometry* const base = ImportSource(morph, use, depth);
-    if (!base) return nullptr;
+void FbxColladaControllers::ImportMorph(const _xmlNode* morph, FbxGeometry& base) {
+    constexpr std::int64_t kChannelSize = 1500;  // for a few letters in the file
     auto* const blendShape = FbxBlendShape::CreateInContainer(&context.scene, "");
-    base->AddDeformer(blendShape);
+    base.AddDeformer(blendShape);
 
     const _xmlNode* const inputs = FbxXmlFindChild(morph, "targets");
-    FbxColladaSource targets(context.TakeInputSource(inputs, "MORPH_TARGET"), FbxColladaSource::kNames);
-    FbxColladaSource weights(context.TakeInputSource(inputs, "MORPH_WEIGHT"), FbxColladaSource::kNumbers);
+    _xmlNode* const targetSource = context.FindInputSource(inputs, "MORPH_TARGET");
+    _xmlNode* const weightSource = context.FindInputSource(inputs, "MORPH_WEIGHT");
+    if (!context.MayRead(targetSource, "morphs") || !context.MayRead(weightSource, "morphs")) return;
+    FbxColladaSource targets(targetSource, FbxColladaSource::kNames);
+    FbxColladaSource weights(weightSource, FbxColladaSource::kNumbers);
     std::string_view target;
     double weight;
     while (targets.text.ReadToken(target) && weights.text.Read(weight)) {
         if (!context.FindItem(target)) continue;  // it would count as missing, but nothing shows it
-        const std::span<FbxGeometry* const> geometries = FbxColladaImportGeometry(context, target, {});
+        const std::span<FbxGeometry* const> geometries =
+            FbxColladaImportGeometry(context, target, {context.NumberSymbols({})});
         if (geometries.empty()) continue;
-        if (!context.SpendListedObject()) break;
+        if (!context.budget.Spend(kChannelSize, "morphs")) return;
         auto* const channel = FbxBlendShapeChannel::CreateInContainer(&context.scene, "");
         blendShape->AddChannel(channel);
         channel->AddTargetShape(&RequireShape(*geometries.front()));
         channel->DeformPercent().Set(weight * 100);
     }
-    return base;
 }
 
 /// All morphs that have the same target share its shape.
@@ -92,8 +101,10 @@ FbxShape& FbxColladaControllers::RequireShape(const FbxGeometry& target) {
 
 void FbxColladaControllers::ImportSkins(const FbxColladaNodeIndex& nodes) {
     FbxColladaSkinImport import(context, nodes);
-    for (const auto& [id, versions] : skins) {
-        for (const Skin& skin : versions) import.ImportSkin(skin.element, skin.instance, *skin.geometry);
+    for (const FbxColladaSkinnedGeometry& skinned : shown) {
+        const auto isBound = [&](const _xmlNode* skin) { return import.ImportSkin(skin, skinned); };
+        if (!skinned.geometry || std::ranges::all_of(skinned.skins, isBound)) continue;
+        for (FbxNode* node : skinned.nodes) node->RemoveNodeAttribute(skinned.geometry);
     }
 }
 

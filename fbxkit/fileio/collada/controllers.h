@@ -1,10 +1,10 @@
 #pragma once
 
+#include <cstddef>
 #include <string_view>
 
 #include "fbxkit/fileio/collada/materials.h"
 #include "fbxkit/foundation/allocator.h"
-#include "fbxkit/foundation/balanced_tree_map.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 struct _xmlNode;
@@ -14,34 +14,40 @@ namespace fbxkit {
 class FbxColladaContext;
 class FbxColladaNodeIndex;
 class FbxGeometry;
+class FbxNode;
 class FbxShape;
 struct FbxColladaGeometryUse;
 
-/// Skins and morphs: what deforms a geometry.
+/// What a controller makes of a geometry, for all nodes that show it with the same skeletons.
+struct FbxColladaSkinnedGeometry {
+    FbxGeometry* geometry = nullptr;     // null when there is none
+    Vector<const _xmlNode*> skins = {};  // the "skin" elements, the innermost first
+    const _xmlNode* instance = nullptr;  // the "instance_controller" of the first node
+    Vector<FbxNode*> nodes = {};
+};
+
+/// Skins and morphs: what deforms a geometry. When nobody will see it move, they only place it.
 class FbxColladaControllers {
 public:
     explicit FbxColladaControllers(FbxColladaContext& context) : context(context) {}
 
     /// The geometry that a node shows with an "instance_controller"; null when there is none. It has its
     /// blend shapes, but skins come later.
-    FbxGeometry* ImportInstance(const _xmlNode* instance, const FbxColladaMaterialSymbols& materialSymbols);
-    /// Binds the geometries of all imported controllers to their joints.
+    FbxGeometry* ImportInstance(const _xmlNode* instance, FbxNode& node,
+                                const FbxColladaMaterialSymbols& materialSymbols);
+    /// Binds the geometries of all imported controllers to their joints. No node shows those any more that
+    /// the load can't afford to bind: they would stand anywhere.
     void ImportSkins(const FbxColladaNodeIndex& nodes);
 
 private:
-    FbxGeometry* ImportController(std::string_view id, const FbxColladaGeometryUse& use, int depth);
-    FbxGeometry* ImportSource(const _xmlNode* element, const FbxColladaGeometryUse& use, int depth);
-    FbxGeometry* ImportMorph(const _xmlNode* morph, const FbxColladaGeometryUse& use, int depth);
+    FbxColladaSkinnedGeometry ImportController(const _xmlNode* controller, const FbxColladaGeometryUse& use);
+    void ImportMorph(const _xmlNode* morph, FbxGeometry& base);
     FbxShape& RequireShape(const FbxGeometry& target);
 
     FbxColladaContext& context;
-    struct Skin {
-        const _xmlNode* element;
-        const _xmlNode* instance;  // the first that shows the geometry
-        FbxGeometry* geometry;
-    };
-    FbxBalancedTreeMap<FbxUtf8String, Vector<Skin>> skins;  // by the ids of their controllers
-    const _xmlNode* currentInstance = nullptr;
+    Vector<FbxColladaSkinnedGeometry> shown;
+    /// Places in that list, by the symbols of the materials and by the controller with its skeletons.
+    HashMap<const FbxColladaMaterialSymbols*, HashMap<FbxUtf8String, std::size_t>> places;
     HashMap<const FbxGeometry*, FbxShape*> shapes;  // by the target that they copy
 };
 

@@ -65,7 +65,7 @@ _xmlNode* FbxColladaFindTechnique(const _xmlNode* parent, std::string_view profi
 }
 
 std::int64_t FbxColladaMeasure(_xmlNode* element) {
-    constexpr std::int64_t kTags = 64, kNode = 250;  // that take as much time as so much text
+    constexpr std::int64_t kTags = 64;  // that take as much time as so much text
     std::int64_t size = 0;
     const auto add = [&](const _xmlNode* text) { size += xmlStrlen(text->content); };
     FbxXmlWalk(element, [&](_xmlNode* node) {
@@ -73,7 +73,8 @@ std::int64_t FbxColladaMeasure(_xmlNode* element) {
             add(node);
             return false;
         }
-        size += FbxXmlNameIs(node, "node") ? kNode : kTags;
+        if (node != element && FbxXmlNameIs(node, "node")) return false;
+        size += kTags;
         for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
             if (attribute->children) add(attribute->children);
         }

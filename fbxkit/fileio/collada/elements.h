@@ -56,8 +56,7 @@ void FbxColladaAddCopy(_xmlNode* parent, const _xmlNode* element);
 /// The "technique" of a profile.
 _xmlNode* FbxColladaFindTechnique(const _xmlNode* parent, std::string_view profile);
 
-/// About as many bytes as the element takes in the file, with all that it holds; more for nodes, which take
-/// longer than their text.
+/// About as many bytes as the element takes in the file, with all that it holds but other nodes.
 std::int64_t FbxColladaMeasure(_xmlNode* element);
 
 /// A "url" attribute. Both parts are empty when it has no "#".

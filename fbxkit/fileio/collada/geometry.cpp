@@ -8,6 +8,7 @@
 #include "fbxkit/fileio/collada/source_values.h"
 #include "fbxkit/geometry/line.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
@@ -65,7 +66,8 @@ constexpr struct {
 bool ImportVertices(FbxColladaContext& context, const _xmlNode* vertices, FbxGeometry& geometry) {
     for (const auto& [semantic, read] : kVertexInputs) {
         if (!FbxColladaFindChildByAttribute(vertices, "semantic", semantic)) continue;
-        const _xmlNode* const source = context.TakeInputSource(vertices, semantic);
+        _xmlNode* const source = context.FindInputSource(vertices, semantic);
+        if (!context.MayRead(source, "points")) return false;
         if (source && read(source, geometry)) continue;
         context.ReportMissingByError("Geometry \"", geometry.GetName(), "\" has no usable source for ",
                                      semantic, '.');
@@ -112,17 +114,6 @@ void AddStrip(FbxLine& line, std::span<const std::int32_t> points) {
 
 // --- Geometries -------------------------------------------------------------
 
-/// Takes what the vertices of a "geometry" element have for a copy, which needs as much memory as reading
-/// it again. False when that is too much: the sources can belong to other geometries.
-bool TakeVertexSources(FbxColladaContext& context, const _xmlNode* geometryElement) {
-    const _xmlNode* const mesh = FbxXmlFindChild(geometryElement, "mesh");
-    const _xmlNode* const vertices = FbxXmlFindChild(mesh, "vertices");
-    return std::ranges::all_of(kVertexInputs, [&](const auto& input) {
-        return !context.FindInputSource(vertices, input.semantic) ||
-               context.TakeInputSource(vertices, input.semantic);
-    });
-}
-
 /// Makes the geometries of one "geometry" element.
 class GeometryImport {
 public:
@@ -161,7 +152,7 @@ private:
 
         auto& mesh = Create<FbxMesh>();
         mesh.RequireLayer(0);
-        if (ImportVertices(context, FbxXmlFindChild(element, "vertices"), mesh) &&
+        if (FillVertices(element, mesh) &&
             FbxColladaImportPolygons(context, element, mesh, materialSymbols) &&
             (geometries.empty() || mesh.CountPolygons() > 0)) {
             geometries.insert(geometries.begin(), &mesh);
@@ -174,7 +165,7 @@ private:
                      void (*add)(FbxLine& line, std::span<const std::int32_t> points)) {
         if (!FbxXmlFindChild(mesh, name)) return;
         auto& line = Create<FbxLine>();
-        if (!ImportVertices(context, FbxXmlFindChild(mesh, "vertices"), line)) {
+        if (!FillVertices(mesh, line)) {
             line.Destroy();
             return;
         }
@@ -185,6 +176,14 @@ private:
                 add(line, ReadPointIndices(p, offset, layout.groupSize));
         }
         geometries.push_back(&line);
+    }
+
+    /// Lines and polygons share their vertices.
+    bool FillVertices(const _xmlNode* mesh, FbxGeometry& geometry) {
+        if (geometries.empty()) return ImportVertices(context, FbxXmlFindChild(mesh, "vertices"), geometry);
+        geometry.GetControlPointArray() = geometries.front()->GetControlPointArray();
+        geometry.CopyLayersFrom(*geometries.front());
+        return true;
     }
 
     void ScalePoints(double scale) const {
@@ -200,28 +199,50 @@ private:
     Vector<FbxGeometry*> geometries;
 };
 
+/// Whether the load can afford a copy of geometries, with what the image has of it.
+bool SpendCopies(FbxLoadBudget& budget, std::span<FbxGeometry* const> geometries) {
+    constexpr std::int64_t kObject = 5000, kPoint = 130, kCorner = 10, kValue = 100, kIndex = 4;
+    std::int64_t size = 0;
+    for (const FbxGeometry* geometry : geometries) {
+        size += kObject + kPoint * geometry->GetControlPointsCount();
+        const FbxMesh* const mesh = geometry->As<FbxMesh>();
+        if (mesh) size += kCorner * mesh->GetPolygonVertexCount();
+        for (int i = 0; i < geometry->GetLayerCount(); ++i) {
+            for (int kind = FbxLayerElement::kNormal; kind <= FbxLayerElement::kVertexColor; ++kind) {
+                const FbxLayerElement* const element = geometry->GetLayer(i)->GetElementOfKind(kind);
+                if (element)
+                    size +=
+                        kValue * element->directArray->GetCount() + kIndex * element->indexArray.GetCount();
+            }
+        }
+    }
+    return budget.Spend(size, "copies of geometry");
+}
+
 }  // namespace
 
 std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& context, std::string_view id,
                                                        const FbxColladaGeometryUse& use) {
     FbxColladaItem* const item = context.FindShownItem(FbxColladaLibrary::kGeometries, id);
     if (!item) return {};
-    if (const FbxColladaGeometryVersion* const known = context.FindVersion(*item, use))
-        return known->geometries;
-    const auto similar = std::ranges::find_if(item->versions, [&](const FbxColladaGeometryVersion& other) {
-        return other.use.symbols == use.symbols;
-    });
-    Vector<FbxGeometry*> geometries;
-    if (similar == item->versions.end()) {
-        geometries = GeometryImport(context, item->element, use.symbols).Import();
-    } else if (TakeVertexSources(context, item->element)) {  // copying is quicker than reading
-        for (const FbxGeometry* geometry : similar->geometries)
-            geometries.push_back(FbxCloneWithoutParts(*geometry, &context.scene)->As<FbxGeometry>());
-    } else {
-        geometries = similar->geometries;
+    auto& versions = item->versions[&use.symbols];
+    const auto [place, isNew] = versions.try_emplace(use.deformer);
+    FbxColladaGeometries& geometries = place->second;
+    if (!isNew) return geometries;
+    if (!item->firstVersion) {
+        item->firstVersion = &geometries;
+    } else if (item->firstVersion->empty() || !SpendCopies(context.budget, *item->firstVersion)) {
+        return {};
     }
-    item->versions.push_back({use, std::move(geometries)});
-    return item->versions.back().geometries;
+    const auto similar =
+        std::ranges::find_if(versions, [](const auto& version) { return !version.second.empty(); });
+    if (similar == versions.end()) {
+        geometries = GeometryImport(context, item->element, use.symbols).Import();
+    } else {  // copying is quicker than reading
+        for (const FbxGeometry* geometry : similar->second)
+            geometries.push_back(FbxCloneWithoutParts(*geometry, &context.scene)->As<FbxGeometry>());
+    }
+    return geometries;
 }
 
 }  // namespace fbxkit

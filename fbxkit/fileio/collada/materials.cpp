@@ -191,8 +191,30 @@ FbxObject* FindEffect(FbxColladaContext& context, const _xmlNode* instance) {
     const FbxUtf8String id = FbxColladaGetUrl(instance).id;
     const FbxColladaItem* const item = context.FindItem(id);
     const bool isOwn = FbxXmlFindChild(instance, "setparam") && item && FbxXmlNameIs(item->element, "effect");
-    if (isOwn && context.SpendCopy(item->element)) return FbxColladaImportEffect(context, item->element);
-    return context.FindLibraryObject(FbxColladaLibrary::kEffects, id);
+    if (!isOwn) return context.FindLibraryObject(FbxColladaLibrary::kEffects, id);
+    return context.MayRead(item->element, "materials") ? FbxColladaImportEffect(context, item->element)
+                                                       : nullptr;
+}
+
+/// Of several materials for one symbol, the first counts.
+FbxColladaMaterialBinding ReadBinding(FbxColladaContext& context, const _xmlNode* instance) {
+    const _xmlNode* const element = FbxXmlFindChild(instance, "bind_material");
+    const _xmlNode* technique = FbxXmlFindChild(element, "technique_common");
+    if (!technique) technique = FbxXmlFindChild(element, "technique");
+
+    Vector<FbxUtf8String> symbols;
+    HashMap<FbxUtf8String, FbxSurfaceMaterial*> materials;
+    for (const _xmlNode* use : FbxColladaChildren(technique, "instance_material")) {
+        FbxObject* const object =
+            context.FindLibraryObject(FbxColladaLibrary::kMaterials, FbxColladaGetTargetId(use));
+        auto* const material = object ? object->As<FbxSurfaceMaterial>() : nullptr;
+        FbxUtf8String symbol = FbxXmlGetAttributeText(use, "symbol");
+        if (material && materials.emplace(symbol, material).second) symbols.push_back(std::move(symbol));
+    }
+    FbxColladaMaterialBinding binding = {&context.NumberSymbols(symbols),
+                                         Vector<FbxSurfaceMaterial*>(symbols.size())};
+    for (const auto& [symbol, number] : *binding.symbols) binding.materials[number] = materials.at(symbol);
+    return binding;
 }
 
 }  // namespace
@@ -230,25 +252,14 @@ FbxSurfaceMaterial* FbxColladaImportMaterial(FbxColladaContext& context, const _
     return surface;
 }
 
-FbxColladaMaterialSymbols FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
-                                                  const _xmlNode* instance) {
-    FbxColladaMaterialSymbols symbols;
-    const _xmlNode* const binding = FbxXmlFindChild(instance, "bind_material");
-    const _xmlNode* technique = FbxXmlFindChild(binding, "technique_common");
-    if (!technique) technique = FbxXmlFindChild(binding, "technique");
-    if (!technique) return symbols;
-
+const FbxColladaMaterialSymbols& FbxColladaBindMaterials(FbxColladaContext& context, FbxNode& node,
+                                                         const _xmlNode* instance) {
+    const auto [place, isNew] = context.materialBindings.try_emplace(instance);
+    FbxColladaMaterialBinding& binding = place->second;
+    if (isNew) binding = ReadBinding(context, instance);
     node.RemoveAllMaterials();
-    std::int32_t position = 0;
-    for (const _xmlNode* use : FbxColladaChildren(technique, "instance_material")) {
-        FbxObject* const object =
-            context.FindLibraryObject(FbxColladaLibrary::kMaterials, FbxColladaGetTargetId(use));
-        auto* const material = object ? object->As<FbxSurfaceMaterial>() : nullptr;
-        if (!material) continue;
-        node.ConnectSrcObject(material);
-        symbols.try_emplace(FbxXmlGetAttributeText(use, "symbol"), position++);
-    }
-    return symbols;
+    for (FbxSurfaceMaterial* material : binding.materials) node.ConnectSrcObject(material);
+    return *binding.symbols;
 }
 
 }  // namespace fbxkit

@@ -32,13 +32,11 @@ FbxNode* FbxColladaNodeIndex::FindBySid(std::string_view sid, std::span<const Br
 }
 
 Vector<FbxColladaNodeIndex::Branch> FbxColladaNodeIndex::FindSkeletons(const _xmlNode* instance) const {
-    constexpr std::size_t kMostSkeletons = 100;  // each joint is looked for in all of them
     Vector<Branch> skeletons;
     for (const _xmlNode* skeleton : FbxColladaChildren(instance, "skeleton")) {
         const FbxUtf8String url = FbxColladaReadToken(skeleton);
         const auto found = byId.find(url.View().substr(url.View().starts_with('#')));
         if (found != byId.end()) skeletons.push_back(found->second);
-        if (skeletons.size() == kMostSkeletons) break;
     }
     return skeletons;
 }

@@ -14,6 +14,7 @@
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/fileio/collada/transforms.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
@@ -31,13 +32,16 @@ std::ptrdiff_t CountContents(const _xmlNode* element) {
     return count;
 }
 
+bool IsJoint(const _xmlNode* element) {
+    return FbxXmlGetAttributeText(element, "type") == "JOINT";
+}
+
 /// Some applications have these views in every scene. In others, "left" can be the side of a cupboard.
 bool IsViewCamera(const _xmlNode* element, std::string_view id) {
     constexpr std::string_view kViews[] = {"persp", "top",  "bottom", "left",
                                            "right", "side", "front",  "back"};
     if (std::ranges::find(kViews, id) == std::end(kViews)) return false;
-    return FbxXmlFindChild(element, "instance_camera") ||
-           (CountContents(element) == 0 && FbxXmlGetAttributeText(element, "type") != "JOINT");
+    return FbxXmlFindChild(element, "instance_camera") || (CountContents(element) == 0 && !IsJoint(element));
 }
 
 }  // namespace
@@ -83,7 +87,10 @@ FbxNode* FbxColladaNodeImport::ImportNode(_xmlNode* element) {
     return node;
 }
 
-FbxNode* FbxColladaNodeImport::CreateNode(const _xmlNode* element) {
+/// Real files pay for their nodes by their size, but instances are only a few letters.
+FbxNode* FbxColladaNodeImport::CreateNode(const _xmlNode* element, std::int64_t textSize) {
+    constexpr std::int64_t kNode = 1600, kJoint = 2800;
+    if (!context.budget.Spend(std::max(IsJoint(element) ? kJoint : kNode, textSize), "nodes")) return nullptr;
     FbxNode* const node = FbxNode::CreateInContainer(&context.scene, "");
     const FbxUtf8String layerName = FbxXmlGetAttributeText(element, "layer");
     if (!layerName.IsEmpty()) RequireLayer(layerName).ConnectSourceMember(node);
@@ -113,7 +120,8 @@ bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
         context.ReportWarning("Camera ", id, " will not be imported.");
         return false;
     }
-    FbxNode* const node = CreateNode(element);
+    FbxNode* const node = CreateNode(element, FbxColladaMeasure(element));
+    if (!node) return false;
     const bool isExact = FbxColladaImportTransform(context, element, *node);
     const bool isSkewed = !isExact || (!openNodes.empty() && openNodes.back().isSkewed);
     openNodes.push_back({element, *FbxColladaChildren(element).begin(), FbxXmlFindChild(element, "lookat"),
@@ -133,7 +141,7 @@ FbxNode* FbxColladaNodeImport::CloseLast() {
     index.Add(*node, last.element, last.firstBelow);
 
     if (!node->GetNodeAttribute()) {
-        if (FbxXmlGetAttributeText(last.element, "type") == "JOINT") {
+        if (IsJoint(last.element)) {
             auto* const skeleton = FbxSkeleton::CreateInContainer(&context.scene, "");
             FbxColladaSetNameAndId(*skeleton, name, id);
             skeleton->SetSkeletonType(FbxSkeletonType::kLimbNode);
@@ -172,10 +180,8 @@ void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
     if (!item) return;
     if (item->wasStarted) {
         context.ReportMissingByError("Node \"", url.id, "\" contains itself.");
-    } else if (context.SpendCopy(item->element)) {
-        item->wasStarted = Open(item->element, item);
     } else {
-        context.ReportMissingByError("There are too many instances of nodes.");
+        item->wasStarted = Open(item->element, item);
     }
 }
 
@@ -189,12 +195,15 @@ void FbxColladaNodeImport::ConnectNodes() {
 
 // --- What nodes show --------------------------------------------------------
 
-FbxNode& FbxColladaNodeImport::RequireFreeNode() {
-    FbxNode& node = *openNodes.back().node;
-    if (!node.GetNodeAttribute()) return node;
+FbxNode* FbxColladaNodeImport::CreateChild() {
     FbxNode* const child = CreateNode(openNodes.back().element);
-    node.AddChildNode(child);
-    return *child;
+    if (child) openNodes.back().node->AddChildNode(child);
+    return child;
+}
+
+FbxNode* FbxColladaNodeImport::FindFreeNode() {
+    FbxNode* const node = openNodes.back().node;
+    return node->GetNodeAttribute() ? CreateChild() : node;
 }
 
 void FbxColladaNodeImport::DropWhenUnused(FbxNode& node) {
@@ -212,27 +221,26 @@ void FbxColladaNodeImport::AddGeometries(FbxNode& node, std::span<FbxGeometry* c
 }
 
 void FbxColladaNodeImport::ImportGeometry(const _xmlNode* instance) {
-    FbxNode& node = RequireFreeNode();
-    const FbxColladaGeometryUse use = {FbxColladaBindMaterials(context, node, instance)};
-    AddGeometries(node, FbxColladaImportGeometry(context, FbxColladaGetUrl(instance).id, use));
-    DropWhenUnused(node);
+    FbxNode* const node = FindFreeNode();
+    if (!node) return;
+    const FbxColladaGeometryUse use = {FbxColladaBindMaterials(context, *node, instance)};
+    AddGeometries(*node, FbxColladaImportGeometry(context, FbxColladaGetUrl(instance).id, use));
+    DropWhenUnused(*node);
 }
 
 void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
-    FbxNode& node = RequireFreeNode();
-    const FbxColladaMaterialSymbols symbols = FbxColladaBindMaterials(context, node, instance);
-    if (FbxGeometry* const geometry = controllers.ImportInstance(instance, symbols))
-        AddGeometries(node, {&geometry, 1});
-    DropWhenUnused(node);
+    FbxNode* const node = FindFreeNode();
+    if (!node) return;
+    const FbxColladaMaterialSymbols& symbols = FbxColladaBindMaterials(context, *node, instance);
+    if (FbxGeometry* const geometry = controllers.ImportInstance(instance, *node, symbols))
+        AddGeometries(*node, {&geometry, 1});
+    DropWhenUnused(*node);
 }
 
 /// The turn must reach nothing else: what a node has below it turns with it.
 void FbxColladaNodeImport::AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation) {
-    FbxNode* node = openNodes.back().node;
-    if (!openNodes.back().hasOneContent) {
-        node = CreateNode(openNodes.back().element);
-        openNodes.back().node->AddChildNode(node);
-    }
+    FbxNode* const node = openNodes.back().hasOneContent ? openNodes.back().node : CreateChild();
+    if (!node) return;
     node->SetName(attribute.GetName());
     node->SetPostRotationVector(kSourcePivotSet, rotation);
     node->SetRotationActiveFlag(true);
@@ -247,10 +255,9 @@ void FbxColladaNodeImport::ImportLight(const _xmlNode* instance) {
     if (!light) return;
     if (light->LightType().Get() != FbxLight::Type::kPoint) {
         AddTurnedAttribute(*light, {-90, 0, 0, 0});
-    } else {
-        FbxNode& node = RequireFreeNode();
-        node.SetName(light->GetName());
-        node.AddNodeAttribute(light);
+    } else if (FbxNode* const node = FindFreeNode()) {
+        node->SetName(light->GetName());
+        node->AddNodeAttribute(light);
     }
 }
 

@@ -50,8 +50,8 @@ private:
 
     FbxDisplayLayer& RequireLayer(const FbxUtf8String& name);
     void ImportLayer(const _xmlNode* element);
-    /// Creates the node of an element, on the element's display layer.
-    FbxNode* CreateNode(const _xmlNode* element);
+    /// Creates the node of an element, on the element's display layer. Null when the load can't afford it.
+    FbxNode* CreateNode(const _xmlNode* element, std::int64_t textSize = 0);
     bool Open(_xmlNode* element, FbxColladaItem* copiedItem = nullptr);
     /// Ends the innermost open node and puts it into the tree.
     FbxNode* CloseLast();
@@ -71,8 +71,10 @@ private:
     void ImportSwitches(const _xmlNode* technique);
     void ImportTarget(const _xmlNode* technique);
 
+    /// Creates a node below the innermost open node. Null when the load can't afford it.
+    FbxNode* CreateChild();
     /// The innermost open node or, when that has an attribute already, a new node below it.
-    FbxNode& RequireFreeNode();
+    FbxNode* FindFreeNode();
     void AddGeometries(FbxNode& node, std::span<FbxGeometry* const> geometries);
     void DropWhenUnused(FbxNode& node);
     /// Adds an attribute in a node of its own that is turned, for attributes that point elsewhere than those

@@ -6,6 +6,7 @@
 #include "fbxkit/fileio/collada/geometry.h"
 #include "fbxkit/fileio/collada/source_values.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/load_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -60,7 +61,7 @@ public:
     PolygonImport(FbxColladaContext& context, const _xmlNode* meshElement, FbxMesh& mesh,
                   const FbxColladaMaterialSymbols& materialSymbols)
         : context(context), mesh(mesh), materialSymbols(materialSymbols) {
-        for (const _xmlNode* child : FbxColladaChildren(meshElement)) {
+        for (_xmlNode* child : FbxColladaChildren(meshElement)) {
             if (IsPrimitive(child)) {
                 primitives.push_back(child);
             } else if (FbxXmlNameIs(child, "source")) {
@@ -107,7 +108,6 @@ private:
     bool ReadLayout(const _xmlNode* primitive, Layout& layout);
     bool AddInput(const _xmlNode* element, std::size_t offset, Layout& layout);
     Attribute* RequireAttribute(int kind, int layerIndex);
-    static std::int32_t RequireValues(Attribute& attribute, const Semantic& semantic, const _xmlNode* source);
 
     bool ImportPrimitive(const _xmlNode* primitive);
     void AddCorners(std::span<const std::int32_t> integers, std::size_t count, const Layout& layout);
@@ -124,7 +124,7 @@ private:
     FbxMesh& mesh;
     const FbxColladaMaterialSymbols& materialSymbols;
     Vector<const _xmlNode*> primitives;
-    HashMap<FbxUtf8String, const _xmlNode*> sources;
+    HashMap<FbxUtf8String, _xmlNode*> sources;
     bool isShared[std::size(kSemantics)];
 
     Vector<std::int32_t> corners;
@@ -175,21 +175,32 @@ bool PolygonImport::AddInput(const _xmlNode* element, std::size_t offset, Layout
         return false;
     }
     Attribute* const attribute = RequireAttribute(semantic->kind, FbxXmlGetAttributeInt(element, "set", 0));
-    if (attribute && std::ranges::find(layout.inputs, attribute, &Input::attribute) == layout.inputs.end())
-        layout.inputs.push_back({offset, attribute, RequireValues(*attribute, *semantic, source->second)});
+    if (!attribute || std::ranges::find(layout.inputs, attribute, &Input::attribute) != layout.inputs.end())
+        return true;
+    const auto [place, isNew] =
+        attribute->firstValues.try_emplace(source->second, attribute->element->directArray->GetCount());
+    if (isNew) {
+        if (!context.MayRead(source->second, "points")) return false;
+        semantic->append(*attribute->element, source->second);
+    }
+    layout.inputs.push_back({offset, attribute, place->second});
     return true;
 }
 
-/// Null beyond what files have a use for: each costs memory for all corners of the mesh.
+/// Null beyond what any real file has, which is reported: each costs memory for all corners of the mesh.
 PolygonImport::Attribute* PolygonImport::RequireAttribute(int kind, int layerIndex) {
     constexpr int kMostLayers = 100;
     constexpr std::size_t kMostAttributes = 32;
-    if (layerIndex < 0 || layerIndex >= kMostLayers) return nullptr;
+    const auto refuse = [&] {
+        context.ReportMissingContent("Geometry \"", mesh.GetName(), "\" has too many sets of inputs.");
+        return nullptr;
+    };
+    if (layerIndex < 0 || layerIndex >= kMostLayers) return refuse();
     FbxElementLayer& layer = mesh.RequireLayer(layerIndex);
     FbxLayerElement* element = layer.GetElementOfKind(kind);
     const auto known = std::ranges::find(attributes, element, [](const auto& a) { return a->element; });
     if (element && known != attributes.end()) return known->get();
-    if (attributes.size() == kMostAttributes) return nullptr;
+    if (attributes.size() == kMostAttributes) return refuse();
 
     if (!element) element = layer.CreateElementOfKind(kind);
     element->Clear();  // of what the control points have
@@ -198,14 +209,6 @@ PolygonImport::Attribute* PolygonImport::RequireAttribute(int kind, int layerInd
     attributes.push_back(MakeOwned<Attribute>());
     attributes.back()->element = element;
     return attributes.back().get();
-}
-
-std::int32_t PolygonImport::RequireValues(Attribute& attribute, const Semantic& semantic,
-                                          const _xmlNode* source) {
-    const auto [place, isNew] =
-        attribute.firstValues.try_emplace(source, attribute.element->directArray->GetCount());
-    if (isNew) semantic.append(*attribute.element, source);
-    return place->second;
 }
 
 bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {
@@ -223,9 +226,16 @@ bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {
 
     if (FbxXmlFindChild(primitive, "ph"))
         context.ReportMissingContent("Polygons with holes are not supported.");
+    // Inputs that share their integers make more indices than the file has.
+    const std::size_t sharedInputs =
+        layout.inputs.size() + 1 - std::min(layout.inputs.size() + 1, layout.cornerSize);
     for (const _xmlNode* p : FbxColladaChildren(primitive, "p")) {
         const Vector<std::int32_t> integers = FbxColladaTextCursor(p).ReadInts();
         const std::size_t available = integers.size() / layout.cornerSize;
+        constexpr std::size_t kIndex = 8;
+        if (!context.budget.Spend(static_cast<std::int64_t>(kIndex * sharedInputs * available),
+                                  "corners of polygons"))
+            return false;
         std::size_t used = 0;
         const auto add = [&](std::size_t size) {
             if (size == 0 || size > available - used) return false;

@@ -7,6 +7,7 @@
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file_content.h"
+#include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/notification_log.h"
 
 namespace fbxkit {
@@ -45,7 +46,8 @@ void FbxColladaReader::ReadTakes() {
 }
 
 void FbxColladaReader::ReadScene(FbxScene& scene) {
-    FbxColladaSceneBuilder builder(scene, root.get(), path, facts);
+    const bool onlyStill = GetSettings().ReadBool(kImportOnlyStillOption, false);
+    FbxColladaSceneBuilder builder(scene, root.get(), path, facts, onlyStill);
     builder.BuildScene();
     importer.ReportMissingContent(builder.GetMissingContent());
 }

@@ -99,8 +99,8 @@ void RestoreNames(const FbxScene& scene) {
 }  // namespace
 
 FbxColladaSceneBuilder::FbxColladaSceneBuilder(FbxScene& scene, _xmlNode* root, std::string_view path,
-                                               const FbxFileFacts& facts)
-    : context(scene, root, path, facts.unit), facts(facts) {}
+                                               const FbxFileFacts& facts, bool onlyStill)
+    : context(scene, root, path, facts.unit, onlyStill), facts(facts) {}
 
 void FbxColladaSceneBuilder::BuildScene() {
     if (!FbxXmlNameIs(context.root, "COLLADA")) throw FbxReadError("Unable to parse xml/dae file");

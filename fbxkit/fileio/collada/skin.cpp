@@ -4,10 +4,12 @@
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
 #include "fbxkit/fileio/collada/context.h"
+#include "fbxkit/fileio/collada/controllers.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/node_index.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
@@ -17,26 +19,24 @@ namespace {
 
 /// How the skeleton moves what is bound to it: like the topmost joint above the first one that is there.
 /// Identity without joints.
-FbxTransformMatrix FindMovement(std::span<FbxCluster* const> clusters) {
-    HashMap<const FbxNode*, const FbxCluster*> clustersOfJoints;
+FbxTransformMatrix FindMovement(std::span<const FbxColladaJoint> joints) {
+    HashMap<const FbxNode*, const FbxColladaJoint*> jointsOfNodes;
     const FbxNode* top = nullptr;
-    for (const FbxCluster* cluster : clusters) {
-        const FbxNode* const joint = cluster->GetLinkNode();
-        if (joint) clustersOfJoints.try_emplace(joint, cluster);
-        if (!top) top = joint;
+    for (const FbxColladaJoint& joint : joints) {
+        if (joint.node) jointsOfNodes.try_emplace(joint.node, &joint);
+        if (!top) top = joint.node;
     }
     if (!top) return {};
-    while (clustersOfJoints.contains(top->GetParentNode())) top = top->GetParentNode();
-    return top->ComputeGlobalTransformAt().Product(clustersOfJoints[top]->GetTransformLink().Inverted());
+    while (jointsOfNodes.contains(top->GetParentNode())) top = top->GetParentNode();
+    return top->ComputeGlobalTransformAt().Product(jointsOfNodes[top]->bindPlace.Inverted());
 }
 
-/// Places the geometry of each node that shows it, and nothing else of the node. Answers the place: nodes
-/// have no shear.
-FbxTransformMatrix PlaceGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& matrix) {
+/// Places what the nodes show, and nothing else of them. Answers the place: nodes have no shear.
+FbxTransformMatrix PlaceGeometry(std::span<FbxNode* const> nodes, const FbxTransformMatrix& matrix) {
     const FbxVec4 translation = matrix.GetTranslation();
     const FbxVec4 rotation = matrix.GetRotationEuler();
     const FbxVec4 scaling = matrix.GetScaling();
-    for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
+    for (FbxNode* node : nodes) {
         node->SetGeometricTranslation(kSourcePivotSet, translation);
         node->SetGeometricRotation(kSourcePivotSet, rotation);
         node->SetGeometricScaling(kSourcePivotSet, scaling);
@@ -47,72 +47,94 @@ FbxTransformMatrix PlaceGeometry(const FbxGeometry& geometry, const FbxTransform
 
 }  // namespace
 
-void FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const _xmlNode* instance,
-                                      FbxGeometry& geometry) {
+/// Joints alone place what is bound to them, so the geometry takes back what its node does. Of copies of a
+/// node, the last one has the joints.
+bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaSkinnedGeometry& skinned) {
+    constexpr double kRounding = 1e-4;  // of the matrices in files
+    const _xmlNode* const inputs = FbxXmlFindChild(element, "joints");
+    _xmlNode* const names = context.FindInputSource(inputs, "JOINT");
+    _xmlNode* const inverseMatrices = context.FindInputSource(inputs, "INV_BIND_MATRIX");
+    if (!context.MayRead(names, "skins") || !context.MayRead(inverseMatrices, "skins")) return false;
+    Vector<FbxColladaJoint> joints;
+    if (!FindJoints(names, skinned.instance, joints)) return false;
+
+    FbxTransformMatrix bindShape;
+    FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
+    FbxTransformMatrix correction;
+    const bool isBound = !joints.empty() && inverseMatrices;
+    if (isBound) {
+        ReadBindPlaces(inverseMatrices, joints);
+        correction =
+            skinned.nodes.back()->ComputeGlobalTransformAt().Inverted().Product(FindMovement(joints));
+    }
+    const bool isCorrect = correction.IsIdentity(kRounding);
+    const FbxTransformMatrix place =
+        PlaceGeometry(skinned.nodes, isCorrect ? bindShape : correction.Product(bindShape));
+    if (context.onlyStill) return true;
+
+    Vector<FbxCluster*> clusters;
+    if (!CreateSkin(element, joints, *skinned.geometry, clusters)) return false;
+    if (!isCorrect) {
+        for (FbxCluster* cluster : clusters) cluster->SetTransform(bindShape.Product(place.Inverted()));
+    }
+    if (isBound) AddBindPoses(skinned.nodes, joints);
+    return true;
+}
+
+bool FbxColladaSkinImport::FindJoints(const _xmlNode* source, const _xmlNode* instance,
+                                      Vector<FbxColladaJoint>& joints) const {
+    const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
+    const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
+    FbxColladaSource names(source, FbxColladaSource::kNames);
+    for (std::string_view name; names.text.ReadToken(name);) {
+        constexpr std::int64_t kJoint = 100, kSkeleton = 20;
+        if (!context.budget.Spend(kJoint + kSkeleton * std::ssize(skeletons), "skins")) return false;
+        FbxNode* const node = hasSids ? nodes.FindBySid(name, skeletons) : nodes.FindById(name);
+        if (!node)
+            context.ReportError("There is no joint element with ", hasSids ? "SID" : "ID", " \"", name, '"');
+        joints.push_back({name, node});
+    }
+    return true;
+}
+
+void FbxColladaSkinImport::ReadBindPlaces(const _xmlNode* inverseMatrices,
+                                          std::span<FbxColladaJoint> joints) {
+    FbxColladaSource source(inverseMatrices, FbxColladaSource::kNumbers);
+    FbxTransformMatrix inverse;
+    for (FbxColladaJoint& joint : joints) {
+        if (!source.text.ReadMatrix(inverse)) break;
+        joint.bindPlace = inverse.Inverted();
+    }
+}
+
+bool FbxColladaSkinImport::CreateSkin(const _xmlNode* element, std::span<const FbxColladaJoint> joints,
+                                      FbxGeometry& geometry, Vector<FbxCluster*>& clusters) const {
+    constexpr std::int64_t kCluster = 1500;
+    _xmlNode* const vertexWeights = FbxXmlFindChild(element, "vertex_weights");
+    _xmlNode* const weights = context.FindInputSource(vertexWeights, "WEIGHT");
+    if (!context.budget.Spend(kCluster * std::ssize(joints), "skins") ||
+        !context.MayRead(vertexWeights, "skins") || !context.MayRead(weights, "skins"))
+        return false;
     const _xmlNode* const controller = FbxColladaGetParent(element);
     auto* const skin = FbxSkin::CreateInContainer(&context.scene, "");
     FbxColladaSetNameAndId(*skin, FbxXmlGetAttributeText(controller, "name"),
                            FbxXmlGetAttributeText(controller, "id"));
-
-    const _xmlNode* const joints = FbxXmlFindChild(element, "joints");
-    const Vector<FbxCluster*> clusters = ImportJoints(joints, instance, *skin);
-    ImportWeights(FbxXmlFindChild(element, "vertex_weights"), clusters);
-    geometry.AddDeformer(skin);
-
-    FbxTransformMatrix bindShape;
-    FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
-    const _xmlNode* const inverseMatrices = context.TakeInputSource(joints, "INV_BIND_MATRIX");
-    if (clusters.empty() || !inverseMatrices) {
-        PlaceGeometry(geometry, bindShape);
-        return;
-    }
-    BindClusters(clusters, inverseMatrices);
-    PlaceBoundGeometry(geometry, bindShape, clusters);
-    AddBindPoses(geometry, clusters);
-}
-
-/// Joints alone place what is bound to them, so the geometry takes back what its node does. Of copies of a
-/// node, the last one has the joints.
-void FbxColladaSkinImport::PlaceBoundGeometry(const FbxGeometry& geometry,
-                                              const FbxTransformMatrix& bindShape,
-                                              std::span<FbxCluster* const> clusters) {
-    constexpr double kRounding = 1e-4;  // of the matrices in files
-    const std::vector<FbxNode*> nodes = geometry.GetDstObjects<FbxNode>();
-    if (nodes.empty()) return;
-    const FbxTransformMatrix correction =
-        nodes.back()->ComputeGlobalTransformAt().Inverted().Product(FindMovement(clusters));
-    if (correction.IsIdentity(kRounding)) {
-        PlaceGeometry(geometry, bindShape);
-        return;
-    }
-    const FbxTransformMatrix place = PlaceGeometry(geometry, correction.Product(bindShape));
-    for (FbxCluster* cluster : clusters) cluster->SetTransform(bindShape.Product(place.Inverted()));
-}
-
-Vector<FbxCluster*> FbxColladaSkinImport::ImportJoints(const _xmlNode* joints, const _xmlNode* instance,
-                                                       FbxSkin& skin) const {
-    Vector<FbxCluster*> clusters;
-    const _xmlNode* const source = context.TakeInputSource(joints, "JOINT");
-    const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
-    const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
-    FbxColladaSource names(source, FbxColladaSource::kNames);
-    for (std::string_view name; names.text.ReadToken(name) && context.SpendListedObject();) {
-        auto* const cluster = FbxCluster::CreateInContainer(&context.scene, name);
+    for (const FbxColladaJoint& joint : joints) {
+        auto* const cluster = FbxCluster::CreateInContainer(&context.scene, joint.name);
         cluster->SetMode(FbxClusterMode::kNormalize);
-        if (FbxNode* const joint = hasSids ? nodes.FindBySid(name, skeletons) : nodes.FindById(name)) {
-            cluster->ConnectLinkNode(joint);
-        } else {
-            context.ReportError("There is no joint element with ", hasSids ? "SID" : "ID", " \"", name, '"');
-        }
-        skin.AddCluster(cluster);
+        cluster->SetTransformLink(joint.bindPlace);
+        if (joint.node) cluster->ConnectLinkNode(joint.node);
+        skin->AddCluster(cluster);
         clusters.push_back(cluster);
     }
-    return clusters;
+    ImportWeights(vertexWeights, weights, clusters);
+    geometry.AddDeformer(skin);
+    return true;
 }
 
-void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
+void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights, const _xmlNode* weightSource,
                                          std::span<FbxCluster* const> clusters) const {
-    FbxColladaSource source(context.TakeInputSource(vertexWeights, "WEIGHT"), FbxColladaSource::kNumbers);
+    FbxColladaSource source(weightSource, FbxColladaSource::kNumbers);
     const Vector<double> weights = source.text.ReadDoubles();
     const FbxColladaInputLayout layout(vertexWeights);
     const std::size_t jointOffset = layout.FindOffset("JOINT", 0);
@@ -139,27 +161,16 @@ void FbxColladaSkinImport::ImportWeights(const _xmlNode* vertexWeights,
     if (isDamaged) context.ReportError("Bad weight index detected");
 }
 
-void FbxColladaSkinImport::BindClusters(std::span<FbxCluster* const> clusters,
-                                        const _xmlNode* inverseMatrices) {
-    FbxColladaSource source(inverseMatrices, FbxColladaSource::kNumbers);
-    FbxTransformMatrix inverse;
-    for (FbxCluster* cluster : clusters) {
-        if (!source.text.ReadMatrix(inverse)) break;
-        cluster->SetTransformLink(inverse.Inverted());
-    }
-}
-
-/// One for each node that shows the geometry.
-void FbxColladaSkinImport::AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters) {
-    for (FbxNode* node : geometry.GetDstObjects<FbxNode>()) {
-        if (clusters.size() >= poseEntriesLeft) return;
-        poseEntriesLeft -= clusters.size() + 1;
+void FbxColladaSkinImport::AddBindPoses(std::span<FbxNode* const> shownBy,
+                                        std::span<const FbxColladaJoint> joints) const {
+    constexpr std::int64_t kEntry = 200;
+    for (FbxNode* node : shownBy) {
+        if (!context.budget.Spend(kEntry * std::ssize(joints), "poses")) return;
         auto* const pose = FbxPose::CreateInContainer(&context.scene, node->GetName());
         pose->SetPoseKind(true);
         pose->AddNodeMatrix(node, FbxMatrix4(node->ComputeGlobalTransformAt()));
-        for (const FbxCluster* cluster : clusters) {
-            if (FbxNode* const joint = cluster->GetLinkNode())
-                pose->AddNodeMatrix(joint, FbxMatrix4(cluster->GetTransformLink()));
+        for (const FbxColladaJoint& joint : joints) {
+            if (joint.node) pose->AddNodeMatrix(joint.node, FbxMatrix4(joint.bindPlace));
         }
     }
 }

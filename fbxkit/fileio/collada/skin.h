@@ -3,6 +3,8 @@
 #include <span>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/mathematics/transform_matrix.h"
 
 struct _xmlNode;
 
@@ -13,8 +15,14 @@ class FbxColladaContext;
 class FbxColladaNodeIndex;
 class FbxGeometry;
 class FbxNode;
-class FbxSkin;
-struct FbxTransformMatrix;
+struct FbxColladaSkinnedGeometry;
+
+/// A joint as a skin names it.
+struct FbxColladaJoint {
+    FbxUtf8String name;
+    FbxNode* node;                      // null when there is none
+    FbxTransformMatrix bindPlace = {};  // where it was when the geometry was bound to it
+};
 
 /// Makes skins of "skin" elements, once all nodes are there.
 class FbxColladaSkinImport {
@@ -22,22 +30,23 @@ public:
     FbxColladaSkinImport(FbxColladaContext& context, const FbxColladaNodeIndex& nodes)
         : context(context), nodes(nodes) {}
 
-    /// Imports a skin for a geometry that no other skin binds. The instance of the controller names the
-    /// skeletons.
-    void ImportSkin(const _xmlNode* element, const _xmlNode* instance, FbxGeometry& geometry);
+    /// Binds a geometry to its joints, and places it where they are. False when the load can't afford that.
+    bool ImportSkin(const _xmlNode* element, const FbxColladaSkinnedGeometry& skinned);
 
 private:
-    /// Creates a cluster for each joint, in the order in which weights and matrices refer to them.
-    Vector<FbxCluster*> ImportJoints(const _xmlNode* joints, const _xmlNode* instance, FbxSkin& skin) const;
-    void ImportWeights(const _xmlNode* vertexWeights, std::span<FbxCluster* const> clusters) const;
-    static void BindClusters(std::span<FbxCluster* const> clusters, const _xmlNode* inverseMatrices);
-    static void PlaceBoundGeometry(const FbxGeometry& geometry, const FbxTransformMatrix& bindShape,
-                                   std::span<FbxCluster* const> clusters);
-    void AddBindPoses(const FbxGeometry& geometry, std::span<FbxCluster* const> clusters);
+    /// Finds the joints in the order in which weights and matrices refer to them.
+    bool FindJoints(const _xmlNode* source, const _xmlNode* instance, Vector<FbxColladaJoint>& joints) const;
+    static void ReadBindPlaces(const _xmlNode* inverseMatrices, std::span<FbxColladaJoint> joints);
+    /// Gives the geometry a skin with a cluster for each joint.
+    bool CreateSkin(const _xmlNode* element, std::span<const FbxColladaJoint> joints, FbxGeometry& geometry,
+                    Vector<FbxCluster*>& clusters) const;
+    void ImportWeights(const _xmlNode* vertexWeights, const _xmlNode* weightSource,
+                       std::span<FbxCluster* const> clusters) const;
+    /// Adds one for each node that shows the geometry.
+    void AddBindPoses(std::span<FbxNode* const> shownBy, std::span<const FbxColladaJoint> joints) const;
 
     FbxColladaContext& context;
     const FbxColladaNodeIndex& nodes;
-    std::size_t poseEntriesLeft = 200'000;
 };
 
 }  // namespace fbxkit

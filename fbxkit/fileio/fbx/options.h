@@ -47,7 +47,7 @@ inline constexpr FbxOptionPath kConstraintCount(kFormatGroup, "Constraint_Count"
 inline constexpr FbxOptionPath kMediaCount(kFormatGroup, "Media_Count");
 inline constexpr FbxOptionPath kRelaxedFbxCheck(kFormatGroup, "RelaxedFbxCheck");
 inline constexpr FbxOptionPath kKeepProducerCamSrcObj(kFormatGroup, "KeepProducerCamSrcObj");
-inline constexpr FbxOptionPath kOnlyStill(kFormatGroup, "OnlyStill");
+inline constexpr FbxOptionPath kOnlyStill = kImportOnlyStillOption;
 /// The option of all formats for animation, which only readers of version 5 heed, in place of kAnimation.
 inline constexpr FbxOptionPath kIncludeAnimation("Import|IncludeGrp", "Animation");
 
