@@ -2,6 +2,8 @@
 
 #include <limits>
 
+#include "fbxkit/documents/document.h"
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
@@ -25,6 +27,14 @@ constexpr ChannelRow kChannels[] = {
     {&FbxMemoryMaterial::specular, "SpecularColor", "SpecularFactor", 1},
     {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor", 0},
 };
+
+/// Where a file that wasn't found would belong.
+FbxUtf8String PlaceBesideScene(const FbxFileTexture& texture, std::string_view name) {
+    const auto* const document = texture.GetRootDocument<FbxDocument>();
+    const FbxDocumentInfo* const info = document ? document->GetDocumentInfo() : nullptr;
+    const FbxUtf8String scenePath = info ? info->SrcDocumentUrl().Get() : FbxUtf8String();
+    return FbxPathGetFull(FbxPathJoin(FbxPathGetFolder(scenePath), name));
+}
 
 }  // namespace
 
@@ -71,10 +81,14 @@ void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colo
     channel.colour[1] = value.y * scale;
     channel.colour[2] = value.z * scale;
     const FbxFileTexture* const texture = FbxFindShownTexture(colour);
-    if (!texture || texture->GetFileName().IsEmpty()) return;
+    if (!texture) return;
+    const FbxUtf8String& fileName =
+        texture->GetFileName().IsEmpty() ? texture->GetRelativeFileName() : texture->GetFileName();
+    if (fileName.IsEmpty()) return;
     // More than fits into the field, and less than a crafted file can give to thousands of materials.
-    const std::string_view name = texture->GetFileName().View().substr(0, 2 * std::size(channel.texture));
-    FbxCopyText(channel.texture, FbxPathJoin(FbxGetCurrentFolder(), name));
+    const std::string_view name = fileName.View().substr(0, 2 * std::size(channel.texture));
+    FbxCopyText(channel.texture,
+                FbxPathIsRelative(name) ? PlaceBesideScene(*texture, name) : FbxUtf8String(name));
 }
 
 }  // namespace fbxkit

@@ -157,6 +157,12 @@ extern "C" {
 /// don't count. `scene` gets null only when there is no memory even for an empty image. Free the image
 /// that it held before.
 ///
+/// A load can write files, but changes none that are there. Pictures that are inside an FBX file go to the
+/// folder NAME.fbm beside it or, where that can't be written, into the temporary folder, and stay. Where
+/// another picture has the name already, they go to a numbered folder beside that one. Zip packages are
+/// unpacked into the temporary folder. They stay there if the scene names files of the package, such as
+/// textures, and later loads of the same package use them again.
+///
 /// Any number of threads may load at once, each with settings of its own. One message is in GBK instead of
 /// UTF-8: "FBXKIT" and five Chinese characters, when there was no memory to begin the load.
 MESHLOOM_API bool loadFbxMemory(const char* path, struct FbxMemoryScene** scene,

@@ -85,9 +85,12 @@ bool FbxFolderCreate(std::string_view path) {
     const FbxUtf8String full = FbxPathGetFull(path);
     const FbxUtf8String drive = FbxPathGetDrive(full);
     // A drive of another system must not become a folder called "C:" here.
-    if (!drive.IsEmpty() && !platform::GetFileStatus(drive + '/').exists) return false;
-    std::error_code error;
-    std::filesystem::create_directories(platform::NativePath(full), error);
+    if (!drive.IsEmpty() && !platform::GetFileStatus(drive + platform::kSeparator).exists) return false;
+    if (FbxFolderExists(full)) return true;
+    for (std::size_t end = drive.GetLength() + 1; end < full.GetLength(); ++end) {
+        end = std::min(full.View().find_first_of("/\\", end), full.GetLength());
+        platform::CreateFolder(full.View().substr(0, end));
+    }
     return FbxFolderExists(full);
 }
 
@@ -104,11 +107,7 @@ FbxUtf8String FbxFolderCreateTemporary(std::string_view prefix) {
 }
 
 bool FbxFolderCreatePrivate(std::string_view path) {
-    std::error_code error;
-    const std::filesystem::path folder = platform::NativePath(path);
-    if (!std::filesystem::create_directory(folder, error)) return false;
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
-    return true;
+    return platform::CreateFolder(path, true);
 }
 
 bool FbxFolderIsPrivate(std::string_view path) {

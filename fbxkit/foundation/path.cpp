@@ -36,8 +36,8 @@ enum class Root { kNone, kSlash, kDrive, kServer };
 
 Root FindRoot(std::string_view path) {
     if (platform::kSingleRoot && path.starts_with('/')) return Root::kSlash;
-    if (HasDrive(path)) return Root::kDrive;
     if (path.starts_with("//") || path.starts_with("\\\\")) return Root::kServer;
+    if (HasDrive(path)) return Root::kDrive;
     return Root::kNone;
 }
 
@@ -183,6 +183,9 @@ FbxUtf8String FbxPathGetFull(std::string_view path) {
     if (!FbxPathIsRelative(path)) return FbxPathClean(path);
     FbxUtf8String folder = FbxGetCurrentFolder();
     if (folder.IsEmpty()) folder = FbxGetTempFolder();
+    // Below the root of the current drive.
+    if (!platform::kSingleRoot && !path.empty() && IsSeparator(path.front()))
+        folder = FbxPathGetDrive(folder);
     return FbxPathJoin(folder, path, true);
 }
 
@@ -259,7 +262,7 @@ bool FbxRegistryKeyExists(std::string_view key) {
 }
 
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix) {
-    return platform::CreateTemporaryFile(folder, prefix);
+    return folder.empty() ? FbxUtf8String() : FbxUtf8String(platform::CreateTemporaryFile(folder, prefix));
 }
 
 FbxUtf8String FbxGetCurrentFolder() {

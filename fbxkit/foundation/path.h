@@ -64,7 +64,7 @@ FbxUtf8String FbxGetPersonalFolder();
 /// Whether the registry of the system has a key below HKEY_LOCAL_MACHINE. False where there is no registry.
 bool FbxRegistryKeyExists(std::string_view key);
 /// Creates an empty file with a new name that begins with the prefix (some systems use only three characters
-/// of it). Answers its path; "" when the folder refuses.
+/// of it). Answers its path; "" when the folder refuses and for an empty folder name.
 FbxUtf8String FbxPathTempFileName(std::string_view folder, std::string_view prefix);
 FbxUtf8String FbxGetCurrentFolder();
 void FbxSetCurrentFolder(std::string_view path);

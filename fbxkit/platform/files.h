@@ -43,8 +43,13 @@ struct FileOwners {
     std::string group;
 };
 FileOwners GetFileOwners(std::string_view path);
-/// Creates a folder. False when there is one already.
-bool CreateFolder(std::string_view path);
+/// Creates a folder, on request for this user alone. False when there is anything of that name.
+bool CreateFolder(std::string_view path, bool isPrivate = false);
+/// Creates a file and opens it to write to. Null when there is anything of that name, links included.
+std::FILE* CreateNewFile(std::string_view path);
+/// Renames a file in one step, so that others see the old or the new one. What has the name is replaced, even
+/// if it is a link; or else the file stays where it is, and the answer is false.
+bool RenameFile(std::string_view path, std::string_view newPath, bool replaces);
 /// Sets the times of last access and of last modification, in seconds since 1970.
 bool SetFileTimes(std::string_view path, std::int64_t time);
 bool RemoveFile(std::string_view path);

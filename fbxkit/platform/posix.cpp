@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <grp.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -16,6 +17,7 @@
 #include <cstdlib>
 
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/folder_use.h"
 #include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/memory.h"
@@ -123,8 +125,22 @@ FileOwners GetFileOwners(std::string_view path) {
             FindAccountName(&getgrgid_r, &group::gr_name, status.st_gid)};
 }
 
-bool CreateFolder(std::string_view path) {
-    return mkdir(NativePath(path).c_str(), 0777) == 0;
+bool CreateFolder(std::string_view path, bool isPrivate) {
+    return mkdir(NativePath(path).c_str(), isPrivate ? S_IRWXU : 0777) == 0;
+}
+
+std::FILE* CreateNewFile(std::string_view path) {
+    const int descriptor = open(NativePath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    return descriptor < 0 ? nullptr : fdopen(descriptor, "wb");
+}
+
+bool RenameFile(std::string_view path, std::string_view newPath, bool replaces) {
+    const std::filesystem::path from = NativePath(path), to = NativePath(newPath);
+    if (replaces) return std::rename(from.c_str(), to.c_str()) == 0;
+    if (link(from.c_str(), to.c_str()) == 0) return unlink(from.c_str()) == 0;
+    // Some file systems have no second names.
+    struct stat status = {};
+    return errno != EEXIST && lstat(to.c_str(), &status) != 0 && std::rename(from.c_str(), to.c_str()) == 0;
 }
 
 bool SetFileTimes(std::string_view path, std::int64_t time) {
@@ -142,6 +158,46 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
     if (descriptor < 0) return {};
     close(descriptor);
     return path;
+}
+
+namespace {
+
+/// Whether an open folder still has its path, and no other one that was made since.
+bool HasPath(int folder, const std::string& path) {
+    struct stat open = {}, present = {};
+    return fstat(folder, &open) == 0 && lstat(path.c_str(), &present) == 0 && open.st_dev == present.st_dev &&
+           open.st_ino == present.st_ino;
+}
+
+}  // namespace
+
+bool FolderUse::Begin(std::string_view path) {
+    End();
+    folder = NativePath(path);
+    const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    handle = descriptor;
+    // Nobody holds the other lock for longer than a rename.
+    if (flock(descriptor, LOCK_SH) == 0 && HasPath(descriptor, folder)) return true;
+    End();
+    return false;
+}
+
+void FolderUse::End() {
+    if (handle != kNone) close(static_cast<int>(handle));
+    handle = kNone;
+}
+
+bool FolderUse::EndAndRename(std::string_view newPath, std::string_view mark) {
+    if (handle == kNone) return false;
+    const int descriptor = static_cast<int>(handle);
+    // Of several that end at once, the last one finds no other lock.
+    flock(descriptor, LOCK_UN);
+    const bool isRenamed = flock(descriptor, LOCK_EX | LOCK_NB) == 0 && HasPath(descriptor, folder) &&
+                           faccessat(descriptor, std::string(mark).c_str(), F_OK, 0) != 0 &&
+                           std::rename(folder.c_str(), NativePath(newPath).c_str()) == 0;
+    End();
+    return isRenamed;
 }
 
 std::string GetDocumentsFolder() {

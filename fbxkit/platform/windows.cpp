@@ -5,15 +5,18 @@
 #include <windows.h>
 //
 #include <aclapi.h>
+#include <fcntl.h>
 #include <io.h>
 #include <sys/stat.h>
 #include <sys/utime.h>
 
 #include <algorithm>
 #include <iterator>
+#include <vector>
 
 #include "fbxkit/platform/error_dialogs.h"
 #include "fbxkit/platform/files.h"
+#include "fbxkit/platform/folder_use.h"
 #include "fbxkit/platform/libraries.h"
 #include "fbxkit/platform/local_time.h"
 #include "fbxkit/platform/memory.h"
@@ -97,7 +100,9 @@ int ReadCharacter(std::FILE* file) {
 }
 
 FileStatus GetFileStatus(std::string_view path) {
-    while (path.size() > 3 && (path.back() == '/' || path.back() == '\\')) path.remove_suffix(1);
+    // Only the root of a drive keeps its separator.
+    while (path.size() > 1 && (path.back() == '/' || path.back() == '\\') && path[path.size() - 2] != ':')
+        path.remove_suffix(1);
     struct _stat64 status = {};
     if (_wstat64(NativePath(path).c_str(), &status) != 0) return {};
     const int type = status.st_mode & _S_IFMT;
@@ -138,8 +143,19 @@ FileOwners GetFileOwners(std::string_view path) {
     return owners;
 }
 
-bool CreateFolder(std::string_view path) {
+bool CreateFolder(std::string_view path, bool) {
     return CreateDirectoryW(NativePath(path).c_str(), nullptr) != 0;
+}
+
+std::FILE* CreateNewFile(std::string_view path) {
+    const int descriptor =
+        _wopen(NativePath(path).c_str(), _O_WRONLY | _O_CREAT | _O_EXCL | _O_BINARY, _S_IREAD | _S_IWRITE);
+    return descriptor < 0 ? nullptr : _fdopen(descriptor, "wb");
+}
+
+bool RenameFile(std::string_view path, std::string_view newPath, bool replaces) {
+    return MoveFileExW(NativePath(path).c_str(), NativePath(newPath).c_str(),
+                       replaces ? MOVEFILE_REPLACE_EXISTING : 0) != 0;
 }
 
 bool SetFileTimes(std::string_view path, std::int64_t time) {
@@ -155,6 +171,46 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
     wchar_t path[MAX_PATH + 1];
     const UINT number = GetTempFileNameW(NativePath(folder).c_str(), WideText(prefix).c_str(), 0, path);
     return number == 0 ? std::string() : Utf8Path(path);
+}
+
+namespace {
+
+/// Opens a folder itself, not what a link leads to.
+std::intptr_t OpenFolder(const std::wstring& path, DWORD access, DWORD othersMay) {
+    return reinterpret_cast<std::intptr_t>(
+        CreateFileW(path.c_str(), access, othersMay, nullptr, OPEN_EXISTING,
+                    FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr));
+}
+
+}  // namespace
+
+bool FolderUse::Begin(std::string_view path) {
+    End();
+    folder = path;
+    handle = OpenFolder(NativePath(path), FILE_LIST_DIRECTORY, FILE_SHARE_READ | FILE_SHARE_WRITE);
+    return handle != kNone;
+}
+
+void FolderUse::End() {
+    if (handle != kNone) CloseHandle(reinterpret_cast<HANDLE>(handle));
+    handle = kNone;
+}
+
+bool FolderUse::EndAndRename(std::string_view newPath, std::string_view mark) {
+    if (handle == kNone) return false;
+    End();
+    handle = OpenFolder(NativePath(folder), DELETE, 0);  // refused while others have it open
+    if (handle == kNone) return false;
+    const std::wstring name = NativePath(newPath);
+    std::vector<std::byte> buffer(sizeof(FILE_RENAME_INFO) + name.size() * sizeof(wchar_t));
+    auto* const order = reinterpret_cast<FILE_RENAME_INFO*>(buffer.data());
+    order->FileNameLength = static_cast<DWORD>(name.size() * sizeof(wchar_t));
+    std::ranges::copy(name, order->FileName);
+    const bool isRenamed = !GetFileStatus(folder + '/' + std::string(mark)).exists &&
+                           SetFileInformationByHandle(reinterpret_cast<HANDLE>(handle), FileRenameInfo, order,
+                                                      static_cast<DWORD>(buffer.size())) != 0;
+    End();
+    return isRenamed;
 }
 
 std::string GetDocumentsFolder() {

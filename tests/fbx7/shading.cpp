@@ -218,6 +218,21 @@ TEST(Fbx7Shading, TexturesNameTheExtractedImage) {
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Missing")->GetFileName(), "C:\\art\\leaf.png");
 }
 
+TEST(Fbx7Shading, EmbeddedImagesWithoutAPlaceAreMissing) {
+    const TemporaryFolder folder;
+    const TemporaryFiles temporaryFiles;
+    setenv("TMPDIR", temporaryFiles.Path("missing").c_str(), 1);
+    folder.Write("scene.fbm", "a file, where the folder would be");
+    const std::string scene = folder.Write(
+        "scene.fbx", test::WriteFbxFile(SceneFields({SceneObject(
+                         "Video", 1, "Bark", "Clip",
+                         {{"Filename", {"C:\\bark.png"}}, {"Content", {FbxBlob(6, std::byte{1})}}})})));
+    const auto findMissing = [&] { return std::string(LoadedScene(scene).importer->GetMissingContent()); };
+    EXPECT_NE(findMissing().find("bark.png"), std::string::npos);
+    folder.Write("bark.png", "the original");
+    EXPECT_EQ(findMissing(), "");
+}
+
 TEST(Fbx7Shading, EmbeddedImagesGoWhereTheHostWantsThem) {
     const TemporaryFolder folder;
     LoadedScene loaded(folder.Write(

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "fbxkit/object/class_handle.h"
@@ -38,6 +39,7 @@ protected:
     }
 
     TemporaryFolder folder;
+    TemporaryFiles temporaryFiles;
     std::string path;
     FbxResultStatus status;
     FbxFieldFile file{status};
@@ -49,7 +51,7 @@ TEST_F(EmbeddedMedia, LandsBesideTheSceneFile) {
     for (const bool isAscii : {false, true}) {
         Open({{"Content", {BlobOf("pixels "), BlobOf("and more")}}}, {.isAscii = isAscii});
         ASSERT_TRUE(Extract("C:\\work\\tex.png"));
-        EXPECT_TRUE(written);
+        EXPECT_EQ(written, !isAscii) << "the second time it is there";
         EXPECT_EQ(extracted, folder.Path("scene.fbm/tex.png"));
         EXPECT_EQ(relative, "scene.fbm/tex.png");
         EXPECT_EQ(Content(), "pixels and more");
@@ -70,6 +72,44 @@ TEST_F(EmbeddedMedia, EqualNamesDoNotMix) {
     ASSERT_TRUE(Extract("b/TEX.png"));
     EXPECT_FALSE(written);
     EXPECT_EQ(Content(), "two");
+}
+
+TEST_F(EmbeddedMedia, FilesThatAreThereStay) {
+    folder.Write("scene.fbm/tex.png", "painted over");
+    folder.Write("elsewhere/precious.txt", "data");
+    std::filesystem::create_directory_symlink(folder.Path("elsewhere"), folder.Path("scene.fbm/1"));
+    Open({{"Content", {BlobOf("pixels")}}});
+    // The numbered folder leads out, so a temporary one is left.
+    ASSERT_TRUE(Extract("tex.png"));
+    EXPECT_EQ(Content(), "pixels");
+    EXPECT_EQ(folder.Read("scene.fbm/tex.png"), "painted over");
+    EXPECT_FALSE(folder.Has("elsewhere/tex.png"));
+
+    std::filesystem::remove(folder.Path("scene.fbm/1"));
+    for (const bool isNew : {true, false}) {
+        Open({{"Content", {BlobOf("pixels")}}});
+        ASSERT_TRUE(Extract("tex.png"));
+        EXPECT_EQ(extracted, folder.Path("scene.fbm/1/tex.png"));
+        EXPECT_EQ(written, isNew);
+    }
+}
+
+TEST_F(EmbeddedMedia, ScenesWithoutAFolderOfTheirOwnDoNotMix) {
+    folder.Write("file", "");
+    const auto write = [&](const char* scene, std::string_view content) {
+        const std::vector<std::byte> bytes = BlobOf(content);
+        FbxEmbeddedMedia media(status);
+        media.SetSceneFile(folder.Path(scene));  // beside which nothing can be made
+        return std::string(media.Extract("tex.png", "", {bytes}, {}).path.GetText());
+    };
+    const std::string one = write("file/a/scene.fbx", "one"), two = write("file/b/scene.fbx", "two");
+    EXPECT_EQ(std::ifstream(one).get(), 'o') << one;
+    EXPECT_EQ(std::ifstream(two).get(), 't') << two;
+    EXPECT_EQ(write("file/a/scene.fbx", "one"), one);
+
+    setenv("TMPDIR", folder.Path("missing").c_str(), 1);
+    EXPECT_EQ(write("file/a/scene.fbx", "one"), "");
+    EXPECT_FALSE(std::filesystem::exists("tex.png"));
 }
 
 TEST_F(EmbeddedMedia, NamesNeverLeaveTheFolder) {

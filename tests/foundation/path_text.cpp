@@ -54,8 +54,13 @@ TEST(Path, TakesApart) {
 
 TEST(Path, NamesItsDriveOrServer) {
     const Case cases[] = {
-        {"c:/x", "C:"},  {"\\\\srv\\share\\x", "\\\\SRV\\SHARE"}, {"\\\\srv\\share", "\\\\SRV\\SHARE"},
-        {"\\\\srv", ""}, {"//srv/share/x", "//SRV/SHARE", ""},    {"x/y", ""},
+        {"c:/x", "C:"},
+        {"\\\\srv\\share\\x", "\\\\SRV\\SHARE"},
+        {"\\\\srv\\share", "\\\\SRV\\SHARE"},
+        {"\\\\?\\C:\\x", "\\\\?\\C:"},
+        {"\\\\srv", ""},
+        {"//srv/share/x", "//SRV/SHARE", ""},
+        {"x/y", ""},
     };
     for (const Case& c : cases) EXPECT_EQ(FbxPathGetDrive(c.path), c.Expected()) << c.path;
 }
@@ -100,6 +105,8 @@ TEST(Path, MakeRelativeLeadsFromBaseToTarget) {
 TEST(Path, FullPathStartsAtTheCurrentFolder) {
     EXPECT_FALSE(FbxPathIsRelative(FbxPathGetFull("a/../b.fbx")));
     EXPECT_EQ(FbxPathGetFull("a/../b.fbx"), FbxPathJoin(FbxGetCurrentFolder(), "b.fbx", true));
+    const FbxUtf8String drive = FbxPathGetDrive(FbxGetCurrentFolder());
+    EXPECT_EQ(FbxPathGetFull("/a/b.fbx"), platform::kSingleRoot ? "/a/b.fbx" : drive + "\\a\\b.fbx");
 }
 
 // A name that a scene file gives must not choose where on the machine something is written.

@@ -1,6 +1,6 @@
-#include <filesystem>
 #include <limits>
 
+#include "fbxkit/documents/document_info.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
 #include "tests/loader/image_of_scene.h"
@@ -198,6 +198,8 @@ TEST_F(ImageMaterials, ChannelsHaveTheirColourTimesTheFactorAndTheirFirstImage) 
     material.SpecularColor().ConnectSrcObject(texture);
     texture = FbxFileTexture::CreateInContainer(&scene, "");
     texture->SetFileName("images/lamp.png");
+    scene.SetDocumentInfo(FbxDocumentInfo::Create(manager.get(), ""));
+    scene.GetDocumentInfo()->SrcDocumentUrl().Set("/scenes/room.fbx");
     material.EmissiveColor().ConnectSrcObject(texture);
     material.AmbientColor().ConnectSrcObject(FbxFileTexture::CreateInContainer(&scene, ""));
 
@@ -206,7 +208,7 @@ TEST_F(ImageMaterials, ChannelsHaveTheirColourTimesTheFactorAndTheirFirstImage) 
     const FbxMemoryMaterial& record = Materials()[0];
     EXPECT_THAT(record.diffuse.colour, ElementsAre(0.5, 0.25, 0.125));
     EXPECT_STREQ(record.diffuse.texture, "/images/wood.png");
-    EXPECT_EQ(record.emissive.texture, std::filesystem::absolute("images/lamp.png"));
+    EXPECT_STREQ(record.emissive.texture, "/scenes/images/lamp.png") << "belongs beside the scene";
     EXPECT_STREQ(record.ambient.texture, "") << "it names no file";
     EXPECT_EQ(record.shininess, 12.5f);
     EXPECT_EQ(record.specular.texture, "/" + std::string(253, 'x'))

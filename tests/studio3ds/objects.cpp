@@ -4,6 +4,7 @@
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/attributes/light.h"
 #include "fbxkit/attributes/marker.h"
+#include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/shading/file_texture.h"
@@ -124,7 +125,7 @@ TEST(Studio3dsMaterials, BringTheirOwnTextures) {
     };
     ASSERT_EQ(texturesOf("Wall").size(), 1U);
     const FbxFileTexture& bricks = *texturesOf("Wall")[0];
-    EXPECT_EQ(bricks.GetFileName(), file.folder.Path("BRICKS.TGA"));
+    EXPECT_EQ(bricks.GetFileName(), FbxPathClean(file.folder.Path("../BRICKS.TGA")));
     EXPECT_EQ(bricks.WrapModeU().Get(), FbxTexture::WrapMode::kClamp);
     EXPECT_TRUE(bricks.UseMaterial().Get());
     EXPECT_THAT(Numbers(bricks.Scaling().Get()), ElementsAre(2, 1, 1));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -49,4 +50,14 @@ private:
     }
 
     std::filesystem::path root;
+};
+
+/// Has the system's temporary files in a folder of its own while it lives, to see what is left there.
+class TemporaryFiles : public TemporaryFolder {
+public:
+    TemporaryFiles() { setenv("TMPDIR", Path().c_str(), 1); }
+    ~TemporaryFiles() { previous.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", previous.c_str(), 1); }
+
+private:
+    const std::string previous = std::getenv("TMPDIR") ? std::getenv("TMPDIR") : "";
 };

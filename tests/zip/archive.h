@@ -4,7 +4,6 @@
 #include <minizip/zip.h>
 #include <zlib.h>
 
-#include <cstdlib>
 #include <filesystem>
 #include <span>
 #include <string>
@@ -46,12 +45,8 @@ inline std::string SceneText(const std::string& nodeName, std::vector<FbxField> 
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-/// Has the system's temporary files in a folder of its own, to see what is left there.
 class PackageTest : public testing::Test {
 protected:
-    PackageTest() { setenv("TMPDIR", temporaryFiles.Path().c_str(), 1); }
-    ~PackageTest() override { previous.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", previous.c_str(), 1); }
-
     static std::vector<std::string> List(const TemporaryFolder& folder) {
         std::vector<std::string> names;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.Path())) {
@@ -63,10 +58,9 @@ protected:
     }
     bool HasTemporaryFiles() const { return !std::filesystem::is_empty(temporaryFiles.Path()); }
 
-    std::string previous = std::getenv("TMPDIR") ? std::getenv("TMPDIR") : "";
     TemporaryFolder folder;
     TemporaryFolder target;
-    TemporaryFolder temporaryFiles;
+    TemporaryFiles temporaryFiles;
 };
 
 }  // namespace fbxkit::test

@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/zip/extraction.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "tests/zip/archive.h"
 
@@ -92,11 +93,15 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
     damaged[data + 4] ^= 0x55;
     std::string cut = bytes.substr(0, bytes.size() - 10);
 
+    const std::string pipe = folder.Path("pipe.zip");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+
     const std::pair<const char*, std::string> cases[] = {
         {"damaged data", folder.Write("damaged.zip", damaged)},
         {"without its end", folder.Write("cut.zip", cut)},
         {"no archive", folder.Write("text.zip", text)},
         {"missing", folder.Path("missing.zip")},
+        {"a pipe", pipe},
         {"with a password",
          WriteArchive(folder.Path("locked.zip"), {{"a.txt", text}, {"b.txt", text, "key"}})},
         {"a bomb",

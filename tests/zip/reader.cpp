@@ -15,7 +15,13 @@ namespace {
 using namespace test;
 using testing::ElementsAre;
 
-class ZipPackage : public PackageTest {};
+class ZipPackage : public PackageTest {
+protected:
+    static std::string ReadFile(const std::filesystem::path& path) {
+        std::ifstream file(path);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
 
 TEST_F(ZipPackage, LoadsItsFirstSceneAndCleansUp) {
     const std::string inner = WriteArchive(folder.Path("inner.zip"), {{"a.fbx", SceneText("Nested")}});
@@ -46,22 +52,28 @@ TEST_F(ZipPackage, LeavesTexturesToTheHost) {
         const FbxFileTexture* const skin = loaded.Find<FbxFileTexture>("Skin");
         return skin ? std::filesystem::path(skin->GetFileName().GetText()) : std::filesystem::path();
     };
-    const auto read = [](const std::filesystem::path& path) {
-        std::ifstream file(path);
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    };
     const std::filesystem::path first = load();
-    EXPECT_EQ(read(first), "pixels") << first;
+    EXPECT_EQ(ReadFile(first), "pixels") << first;
     std::filesystem::remove(first);  // as systems do with old temporary files
     EXPECT_EQ(load(), first) << "each load would fill the disk a bit more";
-    EXPECT_EQ(read(first), "pixels");
+    EXPECT_EQ(ReadFile(first), "pixels");
+
+    // A package that is written anew, with the same size and at the same time.
+    const auto time = std::filesystem::last_write_time(archive);
+    std::filesystem::remove(archive);
+    WriteArchive(archive, {{"models/a.fbx", SceneText("A", {texture})}, {"models/skin.png", "colour"}});
+    std::filesystem::last_write_time(archive, time);
+    EXPECT_EQ(ReadFile(load()), "colour");
+    EXPECT_EQ(ReadFile(first), "pixels") << "an image may still name it";
+    std::filesystem::remove(archive);
+    WriteArchive(archive, {{"models/a.fbx", SceneText("A", {texture})}, {"models/skin.png", "pixels"}});
 
     // Somebody else could have put a folder there and change the files while they are read.
     const std::filesystem::path common = first.parent_path().parent_path();
     std::filesystem::permissions(common, std::filesystem::perms::all);
     const std::filesystem::path other = load();
     EXPECT_NE(other, first);
-    EXPECT_EQ(read(other), "pixels");
+    EXPECT_EQ(ReadFile(other), "pixels");
 }
 
 TEST_F(ZipPackage, LoadsAtTheSameTimeDontDisturbEachOther) {
@@ -74,11 +86,19 @@ TEST_F(ZipPackage, LoadsAtTheSameTimeDontDisturbEachOther) {
     std::atomic<int> failures = 0;
     for (int i = 0; i < 4; ++i) {
         threads.emplace_back([&] {
-            for (int k = 0; k < 10; ++k)
-                for (const std::string& archive : {plain, textured}) failures += !LoadedScene(archive).isRead;
+            for (int k = 0; k < 10; ++k) {
+                for (const std::string& archive : {plain, textured}) {
+                    const LoadedScene loaded(archive);
+                    const FbxFileTexture* const skin = loaded.Find<FbxFileTexture>("Skin");
+                    failures +=
+                        !loaded.isRead || (skin && ReadFile(skin->GetFileName().GetText()) != "pixels");
+                }
+            }
         });
     }
     for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporaryFiles.Path()), {}), 1)
+        << "one copy of the package with the texture";
     EXPECT_EQ(failures, 0);
 }
 

@@ -8,9 +8,9 @@
 #include "fbxkit/fileio/alembic/channels.h"
 #include "fbxkit/fileio/alembic/materials.h"
 #include "fbxkit/fileio/alembic/mesh_converter.h"
-#include "fbxkit/fileio/image_path.h"
 #include "fbxkit/fileio/progress_tracker.h"
 #include "fbxkit/fileio/takes.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/manager/notification_log.h"
@@ -89,7 +89,7 @@ void FbxAlembicSceneBuilder::ConvertMaterials() {
     }
     const FbxUtf8String folder = FbxPathGetFolder(path);
     for (FbxFileTexture* texture : scene.GetSrcObjects<FbxFileTexture>())
-        texture->SetFileName(FbxFindImage(folder, texture->GetFileName()));
+        texture->SetFileName(FbxFindTexture({folder}, texture->GetFileName()));
 }
 
 void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {

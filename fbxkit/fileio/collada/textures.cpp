@@ -6,7 +6,7 @@
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/materials.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
-#include "fbxkit/fileio/image_path.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -117,7 +117,7 @@ FbxFileTexture* FbxColladaImportImage(FbxColladaContext& context, const _xmlNode
     const FbxUtf8String path = ReadImagePath(initFrom);
     auto* const texture = FbxFileTexture::CreateInContainer(&context.scene, "");
     FbxColladaSetNameAndId(*texture, FbxXmlGetAttributeText(image, "name"), id);
-    texture->SetFileName(FbxFindImage(FbxPathGetFolder(context.filePath), path));
+    texture->SetFileName(FbxFindTexture({FbxPathGetFolder(context.filePath)}, path));
     texture->SetRelativeFileName(FbxPathClean(path));
     return texture;
 }

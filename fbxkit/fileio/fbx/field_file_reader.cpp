@@ -78,7 +78,7 @@ FbxOpenedFile::FbxOpenedFile(FbxImporter& importer)
 }
 
 bool FbxOpenedFile::Open(std::string_view path) {
-    return file->OpenFileWithProject(FbxPathJoin(FbxGetCurrentFolder(), path, true), {.header = &header});
+    return file->OpenFileWithProject(FbxPathGetFull(path), {.header = &header});
 }
 
 bool FbxOpenedFile::Open(FbxFile& fileObject) {

@@ -130,6 +130,15 @@ void RenameLightAngles(FbxScene& scene) {
     }
 }
 
+namespace {
+
+/// Relative paths that lead to a file have become absolute by now. Others would begin at the host's folder.
+bool IsFileThere(const FbxUtf8String& path) {
+    return !FbxPathIsRelative(path) && FbxFileExists(path);
+}
+
+}  // namespace
+
 void FindFilesOfTextures(FbxDocument& document) {
     const HashMap<FbxUtf8String, const FbxVideo*> videos = GetVideosByName(document);
     const auto findVideo = [&](const FbxFileTexture& texture) -> const FbxVideo* {
@@ -137,7 +146,7 @@ void FindFilesOfTextures(FbxDocument& document) {
         for (const FbxUtf8String& name :
              {path, FbxPathGetFileName(path), FbxPathGetFileName(texture.GetRelativeFileName())}) {
             const auto found = videos.find(name.ToLower());
-            if (found != videos.end() && !FbxFileExists(path)) return found->second;
+            if (found != videos.end() && !IsFileThere(path)) return found->second;
         }
         return nullptr;
     };
@@ -145,7 +154,7 @@ void FindFilesOfTextures(FbxDocument& document) {
     HashMap<const FbxVideo*, bool> areThere;
     const auto isThere = [&](const FbxVideo* video) {
         const auto [known, isNew] = areThere.try_emplace(video);
-        if (isNew) known->second = FbxFileExists(video->GetPath());
+        if (isNew) known->second = IsFileThere(video->GetPath());
         return known->second;
     };
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
@@ -154,7 +163,7 @@ void FindFilesOfTextures(FbxDocument& document) {
         if (!video || !isThere(video) || video->GetPath() == texture->GetFileName()) continue;
         const bool haveSameName =
             FbxEqualNoCase(FbxPathGetFileName(video->GetPath()), FbxPathGetFileName(texture->GetFileName()));
-        if (!haveSameName && FbxFileExists(texture->GetFileName())) continue;
+        if (!haveSameName && IsFileThere(texture->GetFileName())) continue;
         texture->SetFileName(video->GetPath());
         texture->SetRelativeFileName(video->GetRelativePath());
     }

@@ -2,8 +2,8 @@
 
 #include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/file.h"
-#include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
@@ -153,22 +153,28 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
     if (!options.extractEmbeddedData || !isWanted || !file.OpenField(field)) return false;
     const FbxUtf8String folder =
         file.GetMedia().MediaFolderPath(!file.GetMedia().HasEmbeddedFileHook(), options.extractFolder);
+    const int lostFileCount = file.GetMedia().CountLostFiles();
     const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
     file.CloseField();
+    const FbxUtf8String sceneFolder = file.ResolveInFolder("");
+    if (consumer == FbxVideo::ClassId() && file.GetMedia().CountLostFiles() != lostFileCount &&
+        FbxFindFileOfScene({sceneFolder}, path).IsEmpty() &&
+        FbxFindFileOfScene({sceneFolder}, relativePath).IsEmpty()) {
+        importer.ReportMissingContent(
+            FbxUtf8StringConcat("There is no folder to write the picture \"", path, "\" to"));
+    }
     return isExtracted;
 }
 
 bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
     // A relative path begins at the scene file, whatever the folder of the process has under that name.
     if (!FbxPathIsRelative(path) && FbxFileExists(path)) return false;
-    const std::string_view name = relativePath.empty() ? path.View() : relativePath;
-    for (const FbxUtf8String& candidate : {FbxUtf8String(name), FbxPathGetFileName(name)}) {
-        const FbxUtf8String nearby = FbxPathClean(file.ResolveInFolder(candidate));
-        if (!FbxFileExists(nearby) || FbxFolderExists(nearby)) continue;
-        path = nearby;
-        return true;
-    }
-    return false;
+    const FbxUtf8String folder = file.ResolveInFolder("");
+    FbxUtf8String nearby = FbxFindFileOfScene({folder}, relativePath);
+    if (nearby.IsEmpty()) nearby = FbxFindFileOfScene({folder}, path);
+    if (nearby.IsEmpty()) return false;
+    path = nearby;
+    return true;
 }
 
 bool FbxReadEngine::FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const {

@@ -77,8 +77,8 @@ public:
     /// field, when the import doesn't want embedded files, or on a failure.
     bool ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path, FbxUtf8String& relativePath,
                              FbxClassHandle consumer);
-    /// Changes a path that is relative, or where no file is, to the file that the relative path leads to from
-    /// the scene file, or to one of that name beside the scene file. False when the path stays as it is.
+    /// Changes a path that is relative, or where no file is, to the file that FbxFindFileOfScene finds for
+    /// the relative path or else for this one. False when the path stays as it is.
     bool FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const;
     /// Changes the path of a texture or clip as FindFileNearby does, unless the host takes embedded files
     /// itself.

@@ -5,8 +5,8 @@
 #include <iterator>
 #include <optional>
 
-#include "fbxkit/fileio/image_path.h"
 #include "fbxkit/fileio/obj/statements.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
@@ -191,9 +191,7 @@ FbxObjLook FbxObjMaterialLibraries::ReadMaterial(std::string_view name) const {
     FbxObjLook look{CreateMaterial(manager, name, values)};
     if (values.diffuseMap.IsEmpty()) return look;
     look.texture = FbxFileTexture::Create(&manager, name);
-    const FbxUtf8String besideLibrary = FbxPathJoin(definition->second.folder, values.diffuseMap, true);
-    const bool isThere = FbxPathIsRelative(values.diffuseMap) && FbxFileExists(besideLibrary);
-    look.texture->SetFileName(isThere ? besideLibrary : FbxFindImage(folder, values.diffuseMap));
+    look.texture->SetFileName(FbxFindTexture({definition->second.folder, folder}, values.diffuseMap));
     // It would tint the texture black.
     if (IsBlack(look.material->DiffuseColor().Get())) look.material->DiffuseColor().Set({1, 1, 1});
     return look;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/scene.h"
@@ -57,9 +58,9 @@ Fbx3dsSceneMaterials Fbx3dsConvertMaterials(std::span<const Fbx3dsMaterial> mate
         if (!textureNames.insert(name).second) name.Append(suffix);
         FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, name);
         // The folders of an absolute name are those of another machine.
-        texture->SetFileName(FbxPathJoinInside(imageFolder, FbxPathIsRelative(map.fileName)
-                                                                ? FbxUtf8String(map.fileName)
-                                                                : FbxPathPlainFileName(map.fileName)));
+        const FbxUtf8String fileName = FbxPathIsRelative(map.fileName) ? FbxUtf8String(map.fileName)
+                                                                       : FbxPathPlainFileName(map.fileName);
+        texture->SetFileName(FbxFindTexture({imageFolder}, fileName));
         texture->TextureAlpha().Set(map.percent);
         texture->SetBlendMode(FbxBlendMode::kTranslucent);
         Place(*texture, map);

@@ -2,8 +2,8 @@
 
 #include <minizip/unzip.h>
 
+#include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <filesystem>
 #include <memory>
 
@@ -11,6 +11,7 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/platform/files.h"
 #include "fbxkit/platform/native_path.h"
 
 namespace fbxkit {
@@ -32,6 +33,8 @@ struct CloseArchive {
 using Archive = std::unique_ptr<void, CloseArchive>;
 
 Archive OpenArchive(const FbxUtf8String& path) {
+    // To open a pipe would wait for its other end.
+    if (!platform::GetFileStatus(path).isFile) return nullptr;
     zlib_filefunc64_def functions;
     fill_fopen64_filefunc(&functions);
     functions.zopen64_file = [](void*, const void* name, int) -> void* {
@@ -49,77 +52,66 @@ bool IsSameFile(const FbxUtf8String& a, const FbxUtf8String& b) {
     return std::filesystem::equivalent(platform::NativePath(a), platform::NativePath(b), error);
 }
 
-/// A folder for the files of one archive as it is now. Other archives, and this one once it is changed, have
-/// others.
-FbxUtf8String GetCommonFolder(const FbxUtf8String& archive) {
-    std::error_code error;
-    const auto changed = std::filesystem::last_write_time(platform::NativePath(archive), error);
-    const FbxUtf8String identity =
-        FbxUtf8StringConcat(FbxPathGetFull(archive), '|', FbxFileGetSize(archive), '|',
-                            static_cast<std::int64_t>(changed.time_since_epoch().count()));
+/// A name for the folder that an archive's files go to. Other archives, and this one once its content is
+/// changed, have others.
+FbxUtf8String GetFolderName(const FbxUtf8String& path, void* archive) {
+    // The directory at the end has the checksums of all files.
+    Vector<char> identity;
+    FbxFile file;
+    if (unzGoToFirstFile(archive) == UNZ_OK && file.OpenPath(path, kFileRead)) {
+        const auto begin = static_cast<std::int64_t>(unzGetOffset64(archive));
+        identity.resize(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize() - begin, 0)));
+        file.Seek(begin);
+        file.Read(identity.data(), std::ssize(identity));
+    }
+    const FbxUtf8String fullPath = FbxPathGetFull(path);
+    identity.insert(identity.end(), fullPath.View().begin(), fullPath.View().end());
     char number[17];
-    std::snprintf(number, sizeof number, "%016zx", std::hash<std::string_view>()(identity));
-    return FbxUtf8StringConcat(FbxGetTempFolder(), "package", number);
+    std::snprintf(number, sizeof number, "%016zx",
+                  std::hash<std::string_view>()({identity.data(), identity.size()}));
+    return FbxUtf8StringConcat("package", number);
 }
 
-/// The file that says that a folder stays.
-FbxUtf8String GetMark(const FbxUtf8String& folder) {
-    return folder + "/.kept";
-}
-
-/// Without a mark, another extraction may be at work in the folder and remove it at its end. After a day it
-/// was broken off.
-bool IsKept(const FbxUtf8String& folder) {
-    constexpr std::int64_t kDay = 24 * 60 * 60;
-    const std::int64_t changed = FbxFileGetModifiedTime(folder);  // 0 once that extraction has removed it
-    return FbxFileExists(GetMark(folder)) || (changed != 0 && changed + kDay < std::time(nullptr));
+bool HasSize(const FbxUtf8String& path, std::int64_t size) {
+    return FbxFileExists(path) && FbxFileGetSize(path) == size;
 }
 
 }  // namespace
-
-FbxZipExtraction::~FbxZipExtraction() {
-    if (isTemporary) FbxFolderRemove(folder);
-}
 
 bool FbxZipExtraction::Extract(std::string_view path, const FbxUtf8String& onlyFile,
                                std::int64_t harmlessSize) {
     archivePath = path;
     const Archive archive = OpenArchive(archivePath);
     if (!archive) return false;
-    if (folder.IsEmpty()) ChooseTemporaryFolder();
-    if (folder.IsEmpty()) return false;
+    if (folder.IsEmpty()) {
+        FbxUtf8String name = GetFolderName(archivePath, archive.get());
+        if (!options.keepsFolders) name += "flat";
+        sharedFolder = MakeOwned<FbxSharedFolder>(name);
+        folder = sharedFolder->GetPath();
+    }
+    const bool isNew = !FbxFolderExists(folder);
+    if (!FbxFolderCreate(folder)) return false;
     budget = harmlessSize + kLargestExpansion * FbxFileGetSize(archivePath);
     foldersOfFiles.clear();
     constexpr int kCaseCounts = 1;
     const bool isWhole = onlyFile.IsEmpty()
                              ? ExtractEntries(archive.get())
                              : unzLocateFile(archive.get(), onlyFile.GetText(), kCaseCounts) == UNZ_OK &&
-                                   ExtractEntry(archive.get()) && !files.empty();
-    if (!isWhole && !isShared) RemoveFiles();
-    return isWhole;
-}
-
-/// The folder of the archive, or one of its own while that can't be used. Somebody else may have prepared a
-/// folder of that name.
-void FbxZipExtraction::ChooseTemporaryFolder() {
-    folder = GetCommonFolder(archivePath);
-    if (!options.keepsFolders) folder += "flat";
-    isTemporary = FbxFolderCreatePrivate(folder);
-    isShared = !isTemporary && FbxFolderIsPrivate(folder) && IsKept(folder);
-    if (isTemporary || isShared) return;
-    folder = FbxFolderCreateTemporary("package");
-    isTemporary = !folder.IsEmpty();
+                                   ExtractEntry(archive.get());
+    if (isWhole) PlaceFiles();
+    unpackedFiles.clear();
+    if (files.empty() && isNew) FbxFolderRemoveEmpty(folder);
+    return isWhole && !files.empty();
 }
 
 void FbxZipExtraction::KeepFiles() {
-    if (isTemporary || isShared) FbxFile().OpenPath(GetMark(folder), kFileWrite);
-    isTemporary = false;
+    if (sharedFolder) sharedFolder->Keep();
 }
 
 bool FbxZipExtraction::ExtractEntries(void* archive) {
     int result = unzGoToFirstFile(archive);
     while (result == UNZ_OK && ExtractEntry(archive)) result = unzGoToNextFile(archive);
-    return result == UNZ_END_OF_LIST_OF_FILE && !files.empty();
+    return result == UNZ_END_OF_LIST_OF_FILE;
 }
 
 /// Folders come with the files that are in them.
@@ -135,9 +127,9 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
         FbxPathJoinInside(folder, options.keepsFolders ? FbxUtf8String(name) : FbxPathPlainFileName(name));
     if (path.IsEmpty() || IsSameFile(path, archivePath)) return true;
 
-    if (isShared && FbxFileExists(path) &&
-        FbxFileGetSize(path) == static_cast<std::int64_t>(info.uncompressed_size)) {
-        files.push_back(path);
+    const auto size = static_cast<std::int64_t>(info.uncompressed_size);
+    if (sharedFolder && HasSize(path, size)) {
+        unpackedFiles.push_back({path, size, nullptr});
         return true;
     }
 
@@ -149,9 +141,13 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
     }
     const bool isEncrypted = info.flag & kIsEncrypted;
     if (budget < 0 || (isEncrypted && options.password.IsEmpty())) return false;
+    auto file = MakeOwned<FbxNewFile>(folder);
     const auto write = [&](const Read& read) {
-        const bool isWritten = isShared ? ReplaceFile(read, path) : WriteEntry(read, path);
-        return unzCloseCurrentFile(archive) == UNZ_OK && isWritten;
+        const bool isWritten = WriteEntry(read, *file);
+        // Only now the checksum is known to be right.
+        if (unzCloseCurrentFile(archive) != UNZ_OK || !isWritten) return false;
+        unpackedFiles.push_back({path, size, std::move(file)});
+        return true;
     };
     if (isEncrypted) {
         FbxZipEncryptedEntry entry(archive, info.compression_method != 0,
@@ -163,45 +159,28 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
            });
 }
 
-/// Unpacks an entry to a path. True also when no file can be created there: the others may do without it.
-bool FbxZipExtraction::WriteEntry(const Read& read, const FbxUtf8String& path) {
-    FbxFile file;
-    if (!file.OpenPath(path, kFileWrite)) {
-        FbxFolderCreate(FbxPathGetFolder(path));
-        if (!file.OpenPath(path, kFileWrite)) return true;
-    }
-    files.push_back(path);
+bool FbxZipExtraction::WriteEntry(const Read& read, FbxNewFile& file) {
     char piece[kPieceSize];
     for (;;) {
         const int size = read(piece, kPieceSize);
         if (size == 0) return file.Close();
         budget -= size;
-        if (size < 0 || budget < 0 || file.Write(piece, size) != size) return false;
+        if (size < 0 || budget < 0 ||
+            !file.Write(std::as_bytes(std::span(piece, static_cast<std::size_t>(size))))) {
+            return false;
+        }
     }
 }
 
-/// Writes a file that others may be reading or writing as well: they see the old one or the new one.
-bool FbxZipExtraction::ReplaceFile(const Read& read, const FbxUtf8String& path) {
-    const FbxUtf8String written = FbxPathTempFileName(folder, "part");
-    if (written.IsEmpty() || !WriteEntry(read, written) || files.empty() || files.back() != written) {
-        FbxFileRemove(written);
-        return false;
+/// Gives the unpacked files their names. One that can't have its name is left out: the others may do without
+/// it.
+void FbxZipExtraction::PlaceFiles() {
+    constexpr bool kReplaces = true;
+    for (const auto& [path, size, file] : unpackedFiles) {
+        // Some systems replace no file that is open. Another load may have put the same one there.
+        if (!file || file->MoveTo(path, kReplaces) || (sharedFolder && HasSize(path, size)))
+            files.push_back(path);
     }
-    FbxFolderCreate(FbxPathGetFolder(path));
-    std::error_code error;
-    std::filesystem::rename(platform::NativePath(written), platform::NativePath(path), error);
-    files.back() = path;
-    return !error;
-}
-
-void FbxZipExtraction::RemoveFiles() {
-    for (const FbxUtf8String& path : files) {
-        FbxFileRemove(path);
-        FbxUtf8String parent = FbxPathGetFolder(path);
-        while (parent.GetLength() > folder.GetLength() && FbxFolderRemoveEmpty(parent))
-            parent = FbxPathGetFolder(parent);
-    }
-    files.clear();
 }
 
 }  // namespace fbxkit

@@ -7,6 +7,8 @@
 #include <utility>
 
 #include "fbxkit/foundation/allocator.h"
+#include "fbxkit/foundation/new_file.h"
+#include "fbxkit/foundation/shared_folder.h"
 #include "fbxkit/foundation/utf8_string.h"
 
 namespace fbxkit {
@@ -19,11 +21,10 @@ struct FbxZipOptions {
 /// The files of a zip archive, unpacked into a folder. No name in the archive leads out of that folder.
 class FbxZipExtraction {
 public:
-    /// With an empty folder name the files go to a temporary folder, which is removed with this object unless
-    /// KeepFiles is called.
+    /// With an empty folder name the files go to a temporary folder, which all extractions of the archive
+    /// share. It is removed with the last of them unless KeepFiles is called.
     explicit FbxZipExtraction(std::string_view folder, FbxZipOptions options = {})
         : folder(folder), options(std::move(options)) {}
-    ~FbxZipExtraction();
     FbxZipExtraction(const FbxZipExtraction&) = delete;
     FbxZipExtraction& operator=(const FbxZipExtraction&) = delete;
 
@@ -43,8 +44,7 @@ public:
     /// The full paths of the files, in the order of the archive.
     std::span<const FbxUtf8String> GetFiles() const { return files; }
 
-    /// Leaves a temporary folder to whoever uses its files. Later extractions of the same archive find them
-    /// there.
+    /// Leaves a temporary folder to whoever uses its files. Later extractions of the archive find them there.
     void KeepFiles();
 
 private:
@@ -53,18 +53,21 @@ private:
     static constexpr std::int64_t kHarmlessSize = 512 * 1024 * 1024;
 
     bool Extract(std::string_view path, const FbxUtf8String& onlyFile, std::int64_t harmlessSize);
-    void ChooseTemporaryFolder();
     bool ExtractEntries(void* archive);
     bool ExtractEntry(void* archive);
-    bool WriteEntry(const Read& read, const FbxUtf8String& path);
-    bool ReplaceFile(const Read& read, const FbxUtf8String& path);
-    void RemoveFiles();
+    bool WriteEntry(const Read& read, FbxNewFile& file);
+    void PlaceFiles();
 
     FbxUtf8String archivePath;
     FbxUtf8String folder;
     const FbxZipOptions options;
-    bool isTemporary = false;
-    bool isShared = false;  // with hosts that use the files of former extractions
+    Owned<FbxSharedFolder> sharedFolder;  // with other extractions of the archive, unless a folder was given
+    struct UnpackedFile {
+        FbxUtf8String path;
+        std::int64_t size;
+        Owned<FbxNewFile> file;  // null when the path has it already
+    };
+    Vector<UnpackedFile> unpackedFiles;
     Vector<FbxUtf8String> files;
     HashSet<FbxUtf8String> foldersOfFiles;  // and those around them
     std::int64_t budget = 0;

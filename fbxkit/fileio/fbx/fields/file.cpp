@@ -336,8 +336,7 @@ bool FbxFieldFile::ExtractEmbeddedFile(FbxUtf8String& recordedPath, FbxUtf8Strin
                                        std::string_view folder, bool* written, FbxClassHandle consumer) {
     FbxEmbeddedMedia::Contents contents;
     while (RemainingValueCount() != 0) contents.push_back(NextBlob());
-    const FbxEmbeddedMedia::Result result =
-        media.Extract(recordedPath, relativePath, folder, contents, consumer);
+    const FbxEmbeddedMedia::Result result = media.Extract(recordedPath, folder, contents, consumer);
     if (written) *written = result.isWritten;
     if (!result.path.IsEmpty()) {
         relativePath = RelativeToFolder(result.path);

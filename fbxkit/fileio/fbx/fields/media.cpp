@@ -3,11 +3,15 @@
 #include <libdeflate.h>
 
 #include <cstdio>
+#include <memory>
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
+#include "fbxkit/foundation/new_file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/foundation/shared_folder.h"
+#include "fbxkit/platform/native_path.h"
 
 namespace fbxkit {
 
@@ -21,6 +25,8 @@ void FbxEmbeddedMedia::SetSceneFile(std::string_view path) {
 void FbxEmbeddedMedia::SetEmbeddedFolder(std::string_view folder) {
     embeddedFolder = folder;
     extractedFiles.clear();
+    targets.clear();
+    othersOfName.clear();
 }
 
 namespace {
@@ -43,29 +49,46 @@ bool FbxEmbeddedMedia::UseFolder(const FbxUtf8String& newFolder) {
     return true;
 }
 
-// Scene files of one name must not meet in a project's folder.
-bool FbxEmbeddedMedia::UseProjectFolder(std::string_view projectName, std::string_view mediaName) {
-    const FbxUtf8String root = projectFolders ? projectFolders(projectName) : FbxUtf8String();
-    if (root.IsEmpty() || mediaName.empty()) return UseFolder(root);
+/// Uses a folder with this name, which nobody may have made a link to elsewhere.
+bool FbxEmbeddedMedia::UseFolderInside(std::string_view parent, const FbxUtf8String& mediaName) {
+    const FbxUtf8String newFolder = FolderInside(parent, mediaName);
+    return (mediaName.IsEmpty() || !platform::IsLink(platform::NativePath(newFolder))) &&
+           UseFolder(newFolder);
+}
+
+// Scene files of one name must not meet in a common folder.
+bool FbxEmbeddedMedia::UseCommonFolder(const FbxUtf8String& root, const FbxUtf8String& mediaName) {
+    if (root.IsEmpty() || mediaName.IsEmpty()) return UseFolder(root);
     const FbxUtf8String key = scenePath.ToLower();
     char number[9];
     std::snprintf(number, sizeof number, "%X", libdeflate_adler32(1, key.GetText(), key.GetLength()));
-    return UseFolder(FolderInside(FolderInside(root, number), mediaName));
+    return UseFolderInside(FolderInside(root, number), mediaName);
+}
+
+bool FbxEmbeddedMedia::UseTemporaryFolder() {
+    FbxSharedFolder folder("embedded");
+    folder.Keep();
+    return UseCommonFolder(folder.GetPath(), GetMediaName());
+}
+
+// A stream has no name, and nothing that it could lie beside.
+FbxUtf8String FbxEmbeddedMedia::GetMediaName() const {
+    return scenePath.IsEmpty() ? FbxUtf8String()
+                               : FbxPathChangeExtension(FbxPathGetFileName(scenePath), ".fbm");
 }
 
 void FbxEmbeddedMedia::ChooseFolder(std::string_view wantedFolder) {
-    // A stream has no name, and nothing that it could lie beside.
-    const bool isFile = !scenePath.IsEmpty();
-    const FbxUtf8String mediaName =
-        isFile ? FbxPathChangeExtension(FbxPathGetFileName(scenePath), ".fbm") : FbxUtf8String();
-    const FbxUtf8String besideFile =
-        isFile ? FolderInside(FbxPathGetFolder(scenePath), mediaName) : FbxUtf8String();
-
-    const bool isChosen = (!wantedFolder.empty() && UseFolder(FolderInside(wantedFolder, mediaName))) ||
-                          UseProjectFolder("EmbeddedFileProject", mediaName) || UseFolder(besideFile) ||
-                          UseProjectFolder("TemporaryFileProject", mediaName) ||
-                          UseFolder(FolderInside(FbxGetTempFolder(), mediaName));
+    const FbxUtf8String mediaName = GetMediaName();
+    const auto useProject = [&](std::string_view project) {
+        return projectFolders && UseCommonFolder(projectFolders(project), mediaName);
+    };
+    const FbxUtf8String sceneFolder = FbxPathGetFolder(scenePath);
+    const bool isChosen = (!wantedFolder.empty() && UseFolderInside(wantedFolder, mediaName)) ||
+                          useProject("EmbeddedFileProject") ||
+                          (!mediaName.IsEmpty() && UseFolderInside(sceneFolder, mediaName)) ||
+                          useProject("TemporaryFileProject") || UseTemporaryFolder();
     if (isChosen) return;
+    const FbxUtf8String besideFile = FolderInside(sceneFolder, mediaName);
     status.SetCodeFormatted(kStatusFailure, "Unable to create directory %s", besideFile.GetText());
     embeddedFolder = WithSeparator(besideFile);
 }
@@ -102,43 +125,42 @@ Vector<std::byte> Join(const Contents& contents) {
     return joined;
 }
 
-// All or nothing: a file that can't be written whole is removed again.
-bool WriteFile(const FbxUtf8String& path, const Contents& contents) {
-    FbxFile file;
-    if (!file.OpenPath(path, kFileWrite)) return false;
-    bool isWhole = true;
-    for (const auto& content : contents) {
-        isWhole = isWhole && file.Write(content.data(), std::ssize(content)) == std::ssize(content);
-    }
-    isWhole = file.Close() && isWhole;
-    if (!isWhole) FbxFileRemove(path);
-    return isWhole;
-}
-
 }  // namespace
 
-// Two files of one name from different places: the second goes to the folder "1".
-FbxUtf8String FbxEmbeddedMedia::MakeTarget(std::string_view targetFolder, const FbxUtf8String& name) {
-    const FbxUtf8String target = FolderInside(targetFolder, name);
-    const auto first = extractedFiles.find(target.ToLower());
-    if (first == extractedFiles.end()) return target;
-    for (;;) {
-        const FbxUtf8String numbered =
-            FolderInside(targetFolder, FbxUtf8String(++first->second.othersOfThisName));
-        const FbxUtf8String other = FolderInside(numbered, name);
-        if (extractedFiles.contains(other.ToLower())) continue;
-        FbxFolderCreate(numbered);
-        return other;
+FbxUtf8String FbxEmbeddedMedia::WriteInto(const FbxUtf8String& folder, const FbxUtf8String& path,
+                                          const Contents& contents, bool& isWritten) {
+    isWritten = false;
+    std::unique_ptr<FbxNewFile> file;
+    // Scenes can have thousands of files with one name, so each search goes on where the last one ended.
+    int& number = othersOfName[path.ToLower()];
+    for (;; ++number) {
+        const FbxUtf8String parent = FbxPathGetFolder(path);
+        const FbxUtf8String target =
+            number == 0 ? path
+                        : FolderInside(FolderInside(parent, FbxUtf8String(number)), FbxPathGetFileName(path));
+        if (targets.contains(target.ToLower())) continue;
+        if (!FbxFileExists(target)) {
+            if (!file) {
+                file = std::make_unique<FbxNewFile>(folder);
+                for (const auto& content : contents) file->Write(content);
+            }
+            isWritten = file->MoveTo(target);
+        }
+        // Another load can have been faster.
+        if (isWritten || FbxFileHasContent(target, contents)) {
+            targets.insert(target.ToLower());
+            return target;
+        }
+        if (!FbxFileExists(target)) return {};
     }
 }
 
 FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recordedPath,
-                                                   std::string_view relativePath,
                                                    std::string_view wantedFolder, const Contents& contents,
                                                    FbxClassHandle consumer) {
     const FbxUtf8String key = recordedPath.ToLower();
     if (const auto known = extractedFiles.find(key); known != extractedFiles.end()) {
-        return {.isUsable = true, .path = known->second.target};
+        return {.isUsable = true, .path = known->second};
     }
 
     if (hook) {
@@ -152,24 +174,24 @@ FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recorded
     const FbxUtf8String name = FbxPathPlainFileName(recordedPath);
     if (name.IsEmpty() || contents.empty() || contents.back().empty()) return {};
 
-    FbxUtf8String targetFolder = wantedFolder;
-    if (targetFolder.IsEmpty())
-        targetFolder = scenePath.IsEmpty() ? FbxGetTempFolder() : MediaFolderPath(true);
-    FbxFolderCreate(targetFolder);
-    for (const FbxUtf8String& candidate : {targetFolder, FbxGetTempFolder()}) {
-        const FbxUtf8String target = MakeTarget(candidate, name);
-        const bool isWritten = WriteFile(target, contents);
-        // A folder that can't be written to may have the file from an earlier read.
-        if (!isWritten && !FbxFileExists(target)) continue;
-        extractedFiles[key].target = target;
-        extractedFiles[target.ToLower()].target = target;
-        return {true, isWritten, target};
+    FbxUtf8String folder = wantedFolder;
+    if (folder.IsEmpty()) folder = MediaFolderPath(true);
+    Result result;
+    const auto writeInto = [&](const FbxUtf8String& newFolder) {
+        // Its own folders are inside the media folder, where no link may lead out.
+        const bool isInside = !embeddedFolder.IsEmpty() && newFolder.View().starts_with(embeddedFolder);
+        const FbxUtf8String& root = isInside ? embeddedFolder : newFolder;
+        if (FbxFolderCreate(root))
+            result.path = WriteInto(root, FolderInside(newFolder, name), contents, result.isWritten);
+        return !result.path.IsEmpty();
+    };
+    result.isUsable = writeInto(folder) || (UseTemporaryFolder() && writeInto(embeddedFolder));
+    if (result.isUsable) {
+        extractedFiles[key] = result.path;
+    } else {
+        ++lostFileCount;
     }
-    for (const FbxUtf8String& original :
-         {recordedPath, FbxPathJoin(FbxGetCurrentFolder(), relativePath, true)}) {
-        if (FbxFileExists(original)) return {.isUsable = true, .path = original};
-    }
-    return {};
+    return result;
 }
 
 }  // namespace fbxkit

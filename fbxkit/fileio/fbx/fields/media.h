@@ -22,7 +22,8 @@ using FbxEmbeddedFileHook = std::function<FbxEmbeddedFileAnswer(
 using FbxProjectFolders = std::function<FbxUtf8String(std::string_view projectName)>;
 
 /// Writes the files that are embedded in a scene file into a folder, or hands them to the host. Whatever the
-/// names in the scene file say, files land in the chosen folder or the temporary one.
+/// names in the scene file say, files land in the chosen folder or a temporary one. A file that is there
+/// already, with whatever content, is never changed.
 class FbxEmbeddedMedia {
 public:
     explicit FbxEmbeddedMedia(FbxResultStatus& status) : status(status) {}
@@ -50,29 +51,35 @@ public:
         bool isWritten = false;  // by this call
         FbxUtf8String path;      // empty unless there is a file
     };
-    /// Takes the file that the scene file calls by these paths. Each is written once. A file that can't be
-    /// written may still lie where the paths say.
-    Result Extract(const FbxUtf8String& recordedPath, std::string_view relativePath,
-                   std::string_view wantedFolder, const Contents& contents, FbxClassHandle consumer);
+    /// Takes the file that the scene file calls by this path. Each is written once.
+    Result Extract(const FbxUtf8String& recordedPath, std::string_view wantedFolder, const Contents& contents,
+                   FbxClassHandle consumer);
+    /// How many files of the scene could be written nowhere.
+    int CountLostFiles() const { return lostFileCount; }
+    /// Writes a file to a path in the folder or below, unless it is there. Where another file has the path,
+    /// it goes to a numbered folder beside that one. Answers where it is now; "" when it can't be written.
+    FbxUtf8String WriteInto(const FbxUtf8String& folder, const FbxUtf8String& path, const Contents& contents,
+                            bool& isWritten);
 
 private:
     bool UseFolder(const FbxUtf8String& folder);
-    bool UseProjectFolder(std::string_view projectName, std::string_view mediaName);
+    bool UseFolderInside(std::string_view parent, const FbxUtf8String& mediaName);
+    bool UseCommonFolder(const FbxUtf8String& root, const FbxUtf8String& mediaName);
+    bool UseTemporaryFolder();
     void ChooseFolder(std::string_view wantedFolder);
-    FbxUtf8String MakeTarget(std::string_view folder, const FbxUtf8String& name);
-
-    struct ExtractedFile {
-        FbxUtf8String target;  // empty when the hook has taken the file
-        int othersOfThisName = 0;
-    };
+    FbxUtf8String GetMediaName() const;
 
     FbxResultStatus& status;
     FbxUtf8String scenePath;
     FbxProjectFolders projectFolders;
     FbxEmbeddedFileHook hook;
     FbxUtf8String embeddedFolder;
-    /// By the path that the scene file has for them, and by where they went, in lower case.
-    HashMap<FbxUtf8String, ExtractedFile> extractedFiles;
+    int lostFileCount = 0;
+    // All by paths in lower case:
+    /// Where the files are, by the paths that the scene file has for them; "" when the hook has taken them.
+    HashMap<FbxUtf8String, FbxUtf8String> extractedFiles;
+    HashSet<FbxUtf8String> targets;            // of this scene's files
+    HashMap<FbxUtf8String, int> othersOfName;  // the numbered folder of the last file that wanted a path
 };
 
 }  // namespace fbxkit

@@ -16,7 +16,7 @@ void ResolveTextureFileNames(FbxReadEngine& engine, const HashMap<FbxUtf8String,
         texture->SetFileName(clip == clips.end() ? FbxPathClean(texture->GetFileName()) : clip->second);
         const FbxUtf8String& path = texture->GetFileName();
         if (texture->GetRelativeFileName().IsEmpty() && !path.IsEmpty()) {
-            texture->SetRelativeFileName(engine.file.RelativeToFolder(path));
+            texture->SetRelativeFileName(engine.file.RelativeToFolder(engine.file.ResolveInFolder(path)));
         }
         filesByMedia.emplace(texture->GetMediaName(), path);
     }

@@ -3,8 +3,6 @@
 #include "fbxkit/documents/reference_resolver.h"
 #include "fbxkit/fileio/fbx/fields/binary_data.h"
 #include "fbxkit/fileio/fbx/version7/engine.h"
-#include "fbxkit/foundation/file.h"
-#include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 
 namespace fbxkit {
@@ -31,22 +29,22 @@ void UpdateConsumer(FbxV7ReadEngine& engine, std::string_view name) {
     property.Set(changed);
 }
 
-/// Writes the content of an embedded file to a path. False, with a message, when that fails; a new file is
-/// removed then, one that was there before stays in whatever state.
-bool WriteContent(FbxV7ReadEngine& engine, const FbxUtf8String& path) {
-    const bool isNew = !FbxFileExists(path);
-    FbxFile target;
-    if (!FbxFolderCreate(FbxPathGetFolder(path)) || !target.OpenPath(path, kFileWrite)) {
+/// Writes the embedded file in the open field to a path in the folder. Answers where it is; "" after a
+/// failure, of which the status tells.
+FbxUtf8String WriteContent(FbxV7ReadEngine& engine, const FbxUtf8String& folder, const FbxUtf8String& path) {
+    Vector<std::byte> content;
+    const auto append = [&](std::span<const std::byte> piece) {
+        content.insert(content.end(), piece.begin(), piece.end());
+        return true;
+    };
+    if (!DecodeBinaryData(engine.file, engine.status, append)) return {};
+    bool isWritten;
+    const FbxUtf8String written = engine.file.GetMedia().WriteInto(folder, path, {content}, isWritten);
+    if (written.IsEmpty()) {
         engine.status.SetCodeFormatted(kStatusFailure,
                                        "Error decoding binary data chunk. Cannot write data.");
-        return false;
     }
-    bool isWhole = DecodeBinaryData(engine.file, engine.status, [&](std::span<const std::byte> piece) {
-        return target.Write(piece.data(), std::ssize(piece)) == std::ssize(piece);
-    });
-    isWhole = target.Close() && isWhole;
-    if (!isWhole && isNew) FbxFileRemove(path);
-    return isWhole;
+    return written;
 }
 
 void ReadEmbeddedFile(FbxV7ReadEngine& engine, const FbxUtf8String& folder) {
@@ -54,12 +52,12 @@ void ReadEmbeddedFile(FbxV7ReadEngine& engine, const FbxUtf8String& folder) {
     const FbxFieldBlock block(file);
     if (!block) return;
     // What the file calls it must not lead out of the folder.
-    const FbxUtf8String path = FbxPathJoinInside(folder, file.ReadStringField("Filename"));
+    FbxUtf8String path = FbxPathJoinInside(folder, file.ReadStringField("Filename"));
     if (path.IsEmpty()) return;
     if (file.OpenField("Content")) {
-        const bool isWritten = WriteContent(engine, path);
+        path = WriteContent(engine, folder, path);
         file.CloseField();
-        if (!isWritten) return;
+        if (path.IsEmpty()) return;
     }
     if (const FbxFieldBlock consumers(file, "Consumers"); consumers) {
         std::string_view name = path.View().substr(folder.GetLength());
