@@ -11,13 +11,13 @@
 
 namespace fbxkit::fuzz {
 
-/// While it lives, the library may take 64 MB and 2,000 times the size of its file, or the program
-/// ends. One at a time.
+/// While it lives, the library may take what every load is granted (manager/load_budget.h), with a quarter
+/// more since that is an estimate, and 2,000 times the size of its file, or the program ends. One at a time.
 class MemoryLimit {
 public:
     explicit MemoryLimit(std::size_t fileSize) {
         inUse = 0;
-        limit = (std::ptrdiff_t{64} << 20) + 2000 * static_cast<std::ptrdiff_t>(fileSize);
+        limit = (std::ptrdiff_t{5} << 28) + 2000 * static_cast<std::ptrdiff_t>(fileSize);
         FbxSetMallocHook([](std::size_t size) { return Count(size, std::malloc(size)); });
         FbxSetCallocHook([](std::size_t count, std::size_t size) {
             return Count(count * size, std::calloc(count, size));

@@ -2,6 +2,8 @@
 
 #include "fbxkit/conversion/scene_objects.h"
 #include "fbxkit/geometry/geometry.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/rigging/channel_constraints.h"
 #include "fbxkit/rigging/constraint_aim.h"
 #include "fbxkit/rigging/constraint_parent.h"
@@ -21,6 +23,7 @@ bool IsSkeleton(const FbxNode& node) {
 
 class TextureConversion {
 public:
+    explicit TextureConversion(FbxLoadBudget& budget) : budget(budget) {}
     void Convert(const FbxGeometry& geometry);
 
 private:
@@ -28,11 +31,9 @@ private:
     static void NameByIndex(FbxLayerElementTexture& element, const Textures& textures);
     void NameAll(FbxLayerElementTexture& element, const Textures& textures);
 
+    FbxLoadBudget& budget;
     HashMap<const FbxNode*, Textures> texturesOfNodes;
     HashSet<const FbxLayerElement*> converted;  // layers can share them
-    /// How many texture elements may still be made. Without a limit, files could ask for as many as they have
-    /// geometries times textures.
-    std::size_t remaining = 1'000'000;
 };
 
 void TextureConversion::Convert(const FbxGeometry& geometry) {
@@ -72,9 +73,11 @@ void TextureConversion::NameByIndex(FbxLayerElementTexture& element, const Textu
 
 void TextureConversion::NameAll(FbxLayerElementTexture& element, const Textures& textures) {
     FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
-    for (std::size_t i = named.size(); i < textures.size() && remaining > 0; ++i, --remaining) {
-        named.Append(textures[i]);
-    }
+    if (named.size() >= textures.size()) return;
+    const std::span missing = std::span(textures).subspan(named.size());
+    // Files can ask for as many as they have geometries times textures.
+    if (!budget.Spend(static_cast<std::int64_t>(missing.size_bytes()), "textures")) return;
+    for (FbxTexture* texture : missing) named.Append(texture);
 }
 
 void TurnLink(FbxPropertyRef reference) {
@@ -95,7 +98,7 @@ void FbxFixSkeletonInheritTypes(const FbxScene& scene) {
 }
 
 void FbxConvertTextureElements(const FbxScene& scene) {
-    TextureConversion conversion;
+    TextureConversion conversion(scene.GetManager()->GetService<FbxLoadBudget>());
     for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) conversion.Convert(*geometry);
 }
 

@@ -54,7 +54,7 @@ Owned<FbxCacheFile> OpenChannelCache(const FbxCache&, std::string_view path) {
 
 Owned<FbxCacheFile> OpenAlembic(const FbxCache& cache, std::string_view path) {
     const FbxCacheFileOpener open = cache.GetManager()->GetService<FbxCacheFormats>().openAlembic;
-    return open ? open(path) : nullptr;
+    return open ? open(*cache.GetManager(), path) : nullptr;
 }
 
 constexpr struct {

@@ -7,6 +7,8 @@
 
 namespace fbxkit {
 
+class FbxKitManager;
+
 /// A file that a cache object has open: one derived class for each format.
 class FbxCacheFile {
 public:
@@ -16,7 +18,7 @@ public:
 };
 
 /// Opens a file of one format. Null for a file that can't be read.
-using FbxCacheFileOpener = Owned<FbxCacheFile> (*)(std::string_view path);
+using FbxCacheFileOpener = Owned<FbxCacheFile> (*)(FbxKitManager& manager, std::string_view path);
 
 /// The formats whose readers lie on higher floors: a service of the manager.
 struct FbxCacheFormats {

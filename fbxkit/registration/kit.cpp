@@ -48,8 +48,9 @@ std::unique_ptr<FbxKitManager> FbxCreateKitManager(void (*fillIOSettings)(FbxKit
         .fillIOSettings = fillIOSettings,
     });
     FbxRegisterBuiltInFormats(manager->GetFormatRegistry());
-    manager->GetService<FbxCacheFormats>().openAlembic = [](std::string_view path) -> Owned<FbxCacheFile> {
-        return FbxAlembicCacheFile::Open(path);
+    manager->GetService<FbxCacheFormats>().openAlembic = [](FbxKitManager& owner,
+                                                            std::string_view path) -> Owned<FbxCacheFile> {
+        return FbxAlembicCacheFile::Open(owner, path);
     };
     return manager;
 }

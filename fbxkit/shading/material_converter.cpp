@@ -76,8 +76,9 @@ public:
     }
 
     /// The material or clone that has a set of textures. The first set goes to the material itself, further
-    /// ones to new clones. Null when a clone is needed but there is no container for it.
-    FbxSurfaceMaterial* GetCarrier(const TextureSet& textures, FbxObject* cloneContainer) {
+    /// ones to new clones. Null when a clone is needed but there is no scene for it, or the load can't afford
+    /// it.
+    FbxSurfaceMaterial* GetCarrier(const TextureSet& textures, FbxScene* sceneOfClones) {
         TextureSet set;
         for (const auto& texture : textures) {
             const bool isOpen = openChannels >> texture.first & 1;
@@ -86,8 +87,10 @@ public:
         if (const auto found = carriers.find(set); found != carriers.end()) return found->second;
         FbxSurfaceMaterial* carrier = &original;
         if (!carriers.empty()) {
-            if (!cloneContainer) return nullptr;
-            carrier = static_cast<FbxSurfaceMaterial*>(original.Clone(FbxObject::kDeepClone, cloneContainer));
+            constexpr std::size_t kSizeInConnections = 20;
+            if (!sceneOfClones || !FbxSpendSharedMaterials(*sceneOfClones, kSizeInConnections))
+                return nullptr;
+            carrier = static_cast<FbxSurfaceMaterial*>(original.Clone(FbxObject::kDeepClone, sceneOfClones));
             Connect(ownTextures, *carrier);
         }
         Connect(set, *carrier);
@@ -117,13 +120,11 @@ private:
     std::int32_t FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures);
     std::int32_t FindDefaultMaterial(std::span<User> users);
     FbxSurfaceMaterial* GetCarrier(FbxSurfaceMaterial& material, const TextureSet& textures, bool mayClone);
-    bool CanAddMaterial(std::span<const User> users) const;
     std::int32_t AddMaterials(std::span<User> users, std::span<FbxSurfaceMaterial* const> materials);
 
     FbxScene& scene;
     FbxSurfaceMaterial* defaultMaterial;
     HashMap<const FbxSurfaceMaterial*, std::shared_ptr<MaterialFamily>> families;
-    std::size_t remaining = kMaxSharedMaterials;
 };
 
 void Conversion::ConnectTextures(FbxGeometry& geometry) {
@@ -180,8 +181,16 @@ void Conversion::ConnectTextures(FbxGeometry& geometry) {
     }
 }
 
+/// Whether the nodes can get new materials. They must have equally many, or the new one would have another
+/// index on each.
+bool CanAddMaterial(std::span<const User> users) {
+    return std::ranges::all_of(users, [count = users.front().materials.size()](const User& user) {
+        return user.materials.size() == count;
+    });
+}
+
 /// Finds or makes, on each node, a copy of the material at `index` that has these textures, and answers the
-/// index of the copies. Answers `index` when there can't be any.
+/// index of the copies. Answers `index` when there can't be any, and -1 when the load can't afford them.
 std::int32_t Conversion::FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures) {
     if (index < 0) index = FindDefaultMaterial(users);
     if (index < 0) return index;
@@ -215,16 +224,11 @@ FbxSurfaceMaterial* Conversion::GetCarrier(FbxSurfaceMaterial& material, const T
     return carrier;
 }
 
-/// Whether the nodes can get new materials. They must have equally many, or the new one would have another
-/// index on each.
-bool Conversion::CanAddMaterial(std::span<const User> users) const {
-    const std::size_t count = users.front().materials.size();
-    return users.size() <= remaining &&
-           std::ranges::all_of(users, [=](const User& user) { return user.materials.size() == count; });
-}
-
+/// Answers the index of the materials on their nodes; -1 when the load can't afford them. It couldn't when
+/// one is null either.
 std::int32_t Conversion::AddMaterials(std::span<User> users, std::span<FbxSurfaceMaterial* const> materials) {
-    remaining -= users.size();
+    const bool areThere = std::find(materials.begin(), materials.end(), nullptr) == materials.end();
+    if (!areThere || !FbxSpendSharedMaterials(scene, users.size())) return -1;
     for (std::size_t i = 0; i < users.size(); ++i) {
         users[i].node->AddMaterial(materials[i]);
         users[i].materials.push_back(materials[i]);

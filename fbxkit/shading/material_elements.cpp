@@ -5,6 +5,8 @@
 
 #include "fbxkit/foundation/fixed_texts.h"
 #include "fbxkit/geometry/object_positions.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/surface_material.h"
@@ -16,7 +18,7 @@ using Materials = std::vector<FbxSurfaceMaterial*>;
 
 /// Gives the first node the materials that the elements name, and further nodes without materials all those
 /// of the first one, so that an index means the same on every node.
-void CompleteNodes(const FbxGeometry& geometry, std::size_t& remaining) {
+void CompleteNodes(const FbxScene& scene, const FbxGeometry& geometry) {
     FbxNode& first = *geometry.GetNode();
     Materials materials = first.GetSrcObjects<FbxSurfaceMaterial>();
     HashSet<const FbxObject*> known(materials.begin(), materials.end());
@@ -30,8 +32,7 @@ void CompleteNodes(const FbxGeometry& geometry, std::size_t& remaining) {
     }
     for (int i = 1; FbxNode* node = geometry.GetNode(i); ++i) {
         if (node->GetMaterialCount() > 0) continue;
-        if (materials.size() > remaining) return;
-        remaining -= materials.size();
+        if (!FbxSpendSharedMaterials(scene, materials.size())) return;
         for (FbxSurfaceMaterial* material : materials) node->AddMaterial(material);
     }
 }
@@ -99,10 +100,15 @@ std::vector<FbxLayerElementMaterial*> FbxGetMaterialElements(const FbxGeometry& 
     return elements;
 }
 
+bool FbxSpendSharedMaterials(const FbxScene& scene, std::size_t count) {
+    constexpr std::size_t kConnectionSize = 100;
+    return scene.GetManager()->GetService<FbxLoadBudget>().Spend(
+        static_cast<std::int64_t>(kConnectionSize * count), "materials");
+}
+
 void FbxAlignMaterialsWithNodes(const FbxScene& scene) {
-    std::size_t remaining = kMaxSharedMaterials;
     for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
-        if (geometry->GetNode()) CompleteNodes(*geometry, remaining);
+        if (geometry->GetNode()) CompleteNodes(scene, *geometry);
     }
     FollowNodes(scene);
 }

@@ -9,9 +9,9 @@ namespace fbxkit {
 
 class FbxScene;
 
-/// How many materials a conversion adds to nodes that share their geometry. Without a limit, files could ask
-/// for as many as they have nodes times materials.
-inline constexpr std::size_t kMaxSharedMaterials = 1'000'000;
+/// Takes memory for as many materials of nodes that share their geometry: files can ask for as many as they
+/// have nodes times materials. False when the load can't afford it.
+bool FbxSpendSharedMaterials(const FbxScene& scene, std::size_t count);
 
 constexpr bool FbxIsUniform(FbxMappingMode mapping) {
     return mapping == FbxMappingMode::kAllSame || mapping == FbxMappingMode::kNone;

@@ -258,10 +258,13 @@ private:
 
 /// Loads the file.
 struct Archive {
-    explicit Archive(const ArchiveObjects& objects) : Archive(ArchiveWriter().Write(objects)) {}
-    explicit Archive(const std::string& file)
-        : loaded(folder.Write("shot.abc", file),
-                 [](FbxIOSettings& settings) { FbxNotificationLog::Create(*settings.GetManager()); }) {}
+    explicit Archive(const ArchiveObjects& objects, const LoadedScene::Settings& changeSettings = {})
+        : Archive(ArchiveWriter().Write(objects), changeSettings) {}
+    explicit Archive(const std::string& file, const LoadedScene::Settings& changeSettings = {})
+        : loaded(folder.Write("shot.abc", file), [&](FbxIOSettings& settings) {
+              FbxNotificationLog::Create(*settings.GetManager());
+              if (changeSettings) changeSettings(settings);
+          }) {}
 
     TemporaryFolder folder;
     LoadedScene loaded;

@@ -37,7 +37,8 @@ TEST(AlembicCache, PlaysTheChannelsThatTheSceneNames) {
         EXPECT_EQ(cache.GetChannelIndex(name), -1) << name;
     cache.CloseFile();
 
-    const Owned<FbxAlembicCacheFile> file = FbxAlembicCacheFile::Open(archive.folder.Path("shot.abc"));
+    const Owned<FbxAlembicCacheFile> file =
+        FbxAlembicCacheFile::Open(*archive.loaded.manager, archive.folder.Path("shot.abc"));
     ASSERT_TRUE(file);
     const std::int32_t points = file->GetChannelIndex("/root/flag[P]");
     const std::int32_t wind = file->GetChannelIndex("/root/flag[wind]");
@@ -63,7 +64,8 @@ TEST(AlembicCache, PlaysWithoutEnd) {
     const Archive archive(
         {Mesh("sea", {Array<float>("P", 3, {calm, rough}), Array<int>(".faceIndices", 1, {{0, 1, 2}}),
                       Array<int>(".faceCounts", 1, {{3}})})});
-    const Owned<FbxAlembicCacheFile> file = FbxAlembicCacheFile::Open(archive.folder.Path("shot.abc"));
+    const Owned<FbxAlembicCacheFile> file =
+        FbxAlembicCacheFile::Open(*archive.loaded.manager, archive.folder.Path("shot.abc"));
     ASSERT_TRUE(file);
     const std::int32_t points = file->GetChannelIndex("/sea[P]");
     for (int frame = 0; frame < 60; ++frame)

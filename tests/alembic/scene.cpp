@@ -104,11 +104,12 @@ TEST(AlembicScene, CanBeBuiltWithoutTheHierarchy) {
     const Transform turn = {{kTranslate, kRotateZ}, {{1, 2, 3, 90}}};
     const ArchiveObject mesh = Mesh("mesh", Quad());
     const Archive file({Xform("a", turn, {Xform("b", turn, {mesh})})});
-    FbxOgawaArchive archive;
+    FbxOgawaArchive archive(file.loaded.manager->GetService<FbxLoadBudget>());
     FbxOgawaArchive::Format format;
     ASSERT_TRUE(archive.Open(file.folder.Path("shot.abc"), format));
     FbxScene& scene = *FbxScene::Create(file.loaded.manager.get(), "");
-    FbxAlembicSceneBuilder(archive, "shot.abc", scene, file.loaded.importer->GetProgress(), false)
+    FbxAlembicSceneBuilder(archive, "shot.abc", scene, file.loaded.importer->GetProgress(),
+                           {.hierarchy = false})
         .BuildScene();
 
     ASSERT_EQ(scene.GetRootNode()->GetChildNodeCount(true), 1);
@@ -172,6 +173,25 @@ TEST(AlembicScene, MovingPointsAreLeftToACache) {
     EXPECT_FALSE(Archive({Mesh("pole", Quad())}).loaded.Find<FbxCache>("shot.abcCache"));
 }
 
+TEST(AlembicScene, HasNoAnimationWhenNobodyWillSeeIt) {
+    const std::vector<float> flat = {0, 0, 0, 0, 1, 0, 1, 1, 0, 1, 0, 0};
+    const auto waving = [&](float height) {
+        ArchiveProperties geometry = Quad();
+        geometry.front() = Array<float>("P", 3, {flat, std::vector<float>(12, height)});
+        return geometry;
+    };
+    const Transform moving = {{kTranslate}, {{1, 2, 3}, {4, 5, 6}}};
+    const Archive archive({Xform("root", moving, {Mesh("flag", waving(1)), Mesh("twin", waving(2))})},
+                          [](FbxIOSettings& settings) { settings.WriteBool(kImportOnlyStillOption, true); });
+    ASSERT_TRUE(archive.loaded.isRead);
+    EXPECT_THAT(Numbers(archive.loaded.Find<FbxNode>("root")->LclTranslation().Get()), ElementsAre(1, 2, 3));
+    const FbxMesh* const flag = archive.loaded.Find<FbxNode>("flag")->GetMesh();
+    EXPECT_EQ(flag->GetControlPointAt(2).x, 1);
+    EXPECT_EQ(flag, archive.loaded.Find<FbxNode>("twin")->GetMesh()) << "they differ only later";
+    EXPECT_EQ(archive.loaded.scene->GetSrcObjectCount<FbxAnimStack>(), 0);
+    EXPECT_EQ(archive.loaded.scene->GetSrcObjectCount<FbxCache>(), 0);
+}
+
 TEST(AlembicScene, InstancesShareTheirMesh) {
     const auto instance = [](const char* name, const char* source) {
         return ArchiveObject{name, "isInstance=1", {Text(".instanceSource", source)}};
@@ -184,6 +204,26 @@ TEST(AlembicScene, InstancesShareTheirMesh) {
     EXPECT_EQ(archive.loaded.scene->GetSrcObjectCount<FbxMesh>(), 1);
     EXPECT_THAT(Numbers(archive.loaded.Find<FbxNode>("copy")->LclTranslation().Get()), ElementsAre(1, 2, 3));
     EXPECT_THAT(archive.loaded.Notices(), SizeIs(1)) << "of what was left out";
+}
+
+TEST(AlembicScene, RepeatsObjectsAndDataAsOftenAsTheLoadCanAfford) {
+    const std::vector<float> points(3 * 10'000);
+    ArchiveObjects meshes, instances = {Xform("tree", kStill, ArchiveObjects(50, Xform("leaf", kStill)))};
+    for (int i = 0; i < 100; ++i) {
+        const std::string name = "a" + std::to_string(i);
+        instances.push_back({name, "isInstance=1", {Text(".instanceSource", "/tree")}});
+        meshes.push_back(Mesh(name, Quad({Array<float>("uv", 2, {std::vector<float>(8, float(i))})})));
+        meshes.back().properties[0].properties[0] = Array<float>("P", 3, {points});
+    }
+    for (const ArchiveObjects& objects : {meshes, instances}) {
+        const Archive whole(objects);
+        EXPECT_EQ(whole.loaded.importer->GetMissingContent(), "");
+        const Archive cut(objects, SpendReserve);
+        EXPECT_TRUE(cut.loaded.isRead);
+        EXPECT_EQ(cut.loaded.importer->GetMissingContent(),
+                  "The scene is too large: parts of the Alembic archive are missing");
+        EXPECT_THAT(cut.loaded.Notices(), SizeIs(1));
+    }
 }
 
 TEST(AlembicScene, EqualMeshesAreOneUnlessAnythingOfThemChanges) {
@@ -235,6 +275,29 @@ TEST(AlembicScene, SamplesWithoutContentCostNothing) {
     still.properties = {Compound(".xform", {values})};  // without operations
     const Archive archive({still});
     EXPECT_TRUE(archive.loaded.Find<FbxNode>("still"));
+}
+
+TEST(AlembicScene, CompoundsInPlaceOfValuesAreDamage) {
+    const auto replaceIn = [](const std::string& name, ArchiveProperties properties) {
+        for (ArchiveProperty& property : properties) {
+            if (property.name == name) property = Compound(name, {Scalar<int>("x", {{1}})});
+        }
+        return properties;
+    };
+    const ArchiveProperty uvs = Compound(
+        "uv",
+        replaceIn(".indices", {Array<float>(".vals", 2, {{0, 0}}), Array<unsigned>(".indices", 1, {{0}})}));
+    for (const char* name : {"P", ".faceIndices", ".faceCounts"})
+        EXPECT_FALSE(
+            Archive({Mesh("mesh", replaceIn(name, Quad()))}).loaded.Find<FbxNode>("mesh")->GetMesh());
+    EXPECT_TRUE(Archive({Mesh("mesh", Quad({uvs}))}).loaded.isRead);
+    for (const char* name : {".vals", ".ops"}) {
+        ArchiveObject still = Xform("still", kStill);
+        still.properties[0].properties = replaceIn(name, still.properties[0].properties);
+        const Archive archive({still});
+        EXPECT_TRUE(archive.loaded.Find<FbxNode>("still")) << name;
+        EXPECT_NE(archive.loaded.importer->GetMissingContent(), "") << name;
+    }
 }
 
 // Every number in the file can lead astray: places, counts, sizes.

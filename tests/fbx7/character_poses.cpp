@@ -75,11 +75,14 @@ TEST(Fbx7CharacterPoses, AreDocumentsInOlderFiles) {
     EXPECT_EQ(pose->GetPoseScene()->GetCharacterPoseCount(), 0);
 }
 
-TEST(Fbx7CharacterPoses, CantBeThousandsOfTinyDocuments) {
+TEST(Fbx7CharacterPoses, CostTheLoadWhatADocumentDoes) {
     std::vector<FbxField> poses;
-    for (int i = 1; i <= 1000; ++i) poses.push_back(Pose(i, {{"Version", {100}}}));
-    const LoadedScene loaded(SceneFields(std::move(poses)), {.version = 7200});
-    EXPECT_LT(loaded.scene->GetCharacterPoseCount(), 200);
+    for (int i = 1; i <= 100; ++i) poses.push_back(Pose(i, {{"Version", {100}}}));
+    const std::vector<FbxField> fields = SceneFields(std::move(poses));
+    EXPECT_EQ(LoadedScene(fields, {.version = 7200}).scene->GetCharacterPoseCount(), 100);
+    const LoadedScene loaded(fields, {.version = 7200}, test::SpendReserve);
+    EXPECT_LT(loaded.scene->GetCharacterPoseCount(), 100);
+    EXPECT_NE(loaded.importer->GetMissingContent(), "");
 }
 
 }  // namespace

@@ -160,7 +160,7 @@ TEST(Fbx7References, StandForObjectsOfOtherDocuments) {
 }
 
 TEST(Fbx7References, ShareTheShapeOfAMesh) {
-    const auto load = [](int pointCount, int copyCount) {
+    const auto load = [](int pointCount, int copyCount, const LoadedScene::Settings& settings = {}) {
         const std::vector<double> points(static_cast<std::size_t>(pointCount) * 3, 2.0);
         std::vector<FbxField> objects = {SceneObject(
             "Geometry", 1, "Original", "Mesh",
@@ -176,7 +176,8 @@ TEST(Fbx7References, ShareTheShapeOfAMesh) {
                           {},
                           {{"Reference",
                             {"shape", "Internal"},
-                            {{"Object", {std::int64_t{1}, "Geometry::Original"}}}}}}}));
+                            {{"Object", {std::int64_t{1}, "Geometry::Original"}}}}}}}),
+            test::FbxWriteOptions{}, settings);
     };
     const auto loaded = load(3, 2);
     ASSERT_TRUE(loaded->isRead) << loaded->Message();
@@ -184,10 +185,11 @@ TEST(Fbx7References, ShareTheShapeOfAMesh) {
     EXPECT_EQ(loaded->Find<FbxMesh>("Copy0")->PolygonSizeAt(0), 3);
     EXPECT_EQ(loaded->Find<FbxMesh>("Copy1")->GetControlPointsCount(), 1) << "it has points of its own";
 
-    const auto hostile = load(100'000, 1000);
-    ASSERT_NE(hostile->Find<FbxMesh>("Copy998"), nullptr);
-    EXPECT_EQ(hostile->Find<FbxMesh>("Copy998")->GetControlPointsCount(), 0);
-    EXPECT_NE(hostile->importer->GetMissingContent(), "");
+    const auto hostile = load(10'000, 20, test::SpendReserve);
+    ASSERT_NE(hostile->Find<FbxMesh>("Copy18"), nullptr);
+    EXPECT_EQ(hostile->Find<FbxMesh>("Copy18")->GetControlPointsCount(), 0);
+    EXPECT_EQ(hostile->importer->GetMissingContent(),
+              "The scene is too large: shapes that meshes share are missing");
 }
 
 }  // namespace

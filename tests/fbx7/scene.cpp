@@ -144,6 +144,20 @@ TEST(Fbx7Scene, TemplatesGiveWhatObjectsDontSay) {
     EXPECT_THAT(Numbers(loaded.scene->GetRootNode()->LclScaling().Get()), ElementsAre(1, 1, 1));
 }
 
+TEST(Fbx7Scene, ObjectsWhoseTemplateIsTooLargeAreMissing) {
+    std::vector<FbxField> objects;
+    for (int i = 1; i <= 100; ++i) objects.push_back(SceneObject("Model", i, "Node"));
+    std::vector<FbxField> fields = SceneFields(std::move(objects));
+    const FbxField mood = {"P", {"Mood", "KString", "", "U", std::string(10'000, 'm')}};
+    fields[0].block = {{"ObjectType", {"Model"}, {{"PropertyTemplate", {"FbxNode"}, {Properties({mood})}}}}};
+    EXPECT_EQ(LoadedScene(fields).scene->GetSrcObjectCount<FbxNode>(), 101);
+    const LoadedScene loaded(fields, {}, test::SpendReserve);
+    EXPECT_LT(loaded.scene->GetSrcObjectCount<FbxNode>(), 101);
+    for (const FbxNode* node : loaded.scene->GetSrcObjects<FbxNode>())
+        EXPECT_TRUE(node == loaded.scene->GetRootNode() || node->FindProperty("Mood").IsValid());
+    EXPECT_EQ(loaded.importer->GetMissingContent(), "The scene is too large: objects are missing");
+}
+
 TEST(Fbx7Scene, OptionsLeaveObjectsOut) {
     const std::vector<FbxField> fields = SceneFields({
         SceneObject("AnimationStack", 1, "Stack"),

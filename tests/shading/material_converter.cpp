@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "fbxkit/foundation/fixed_texts.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
@@ -147,6 +148,22 @@ TEST_F(MaterialConverter, KeepsNodesInStepThatShareAMesh) {
     EXPECT_THAT(DiffuseOf(1), ElementsAre(pine));
     EXPECT_STREQ(MaterialOf(instance, mesh, 1)->GetName(), "Steel");
     EXPECT_EQ(MaterialOf(instance, mesh, 1)->DiffuseColor().GetSrcObject(), pine);
+}
+
+TEST_F(MaterialConverter, ShowsNoMaterialWhereTheLoadCantAffordIt) {
+    FbxNode& instance = *FbxNode::CreateInContainer(&scene, "Instance");
+    instance.AddNodeAttribute(&mesh);
+    node.AddMaterial(wood);
+    instance.AddMaterial(steel);
+    AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {wood}, {0});
+    AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak, pine}, {0, 1});
+    const FbxLoadBudget::Scope load(*manager);
+    FbxLoadBudget& budget = manager->GetService<FbxLoadBudget>();
+    budget.Spend(std::int64_t{1} << 30, "");
+    Convert();
+    EXPECT_THAT(DiffuseOf(0), ElementsAre(oak));
+    EXPECT_EQ(MaterialOf(node, mesh, 1), nullptr) << "the only one there has another texture";
+    EXPECT_EQ(budget.GetMissingContent(), "The scene is too large: materials are missing");
 }
 
 TEST_F(MaterialConverter, UsesTheDefaultMaterialWhereThereIsNone) {

@@ -9,6 +9,7 @@
 #include "fbxkit/fileio/fbx/fields/memory_stream.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/registration/kit.h"
@@ -106,5 +107,12 @@ struct LoadedScene {
     FbxScene* scene = FbxScene::Create(manager.get(), "");
     bool isRead = false;
 };
+
+/// Settings of a load that can afford no more than the size of its file allows.
+inline void SpendReserve(FbxIOSettings& settings) {
+    FbxKitManager& manager = *settings.GetManager();
+    manager.GetService<FbxLoadBudget::Scope>();  // which lasts as long as the manager
+    manager.GetService<FbxLoadBudget>().Spend(std::int64_t{1} << 30, "");
+}
 
 }  // namespace fbxkit::test

@@ -5,6 +5,7 @@
 #include "fbxkit/fileio/alembic/mesh_converter.h"
 #include "fbxkit/fileio/alembic/objects.h"
 #include "fbxkit/fileio/alembic/xform.h"
+#include "fbxkit/manager/manager.h"
 
 namespace fbxkit {
 
@@ -26,8 +27,12 @@ FbxAlembicChannelList::FbxAlembicChannelList(FbxOgawaArchive& archive, const Fbx
     channels.insert(channels.end(), arrays.begin(), arrays.end());
 }
 
-Owned<FbxAlembicCacheFile> FbxAlembicCacheFile::Open(std::string_view path) {
-    Owned<FbxAlembicCacheFile> file = MakeOwned<FbxAlembicCacheFile>();
+FbxAlembicCacheFile::FbxAlembicCacheFile(FbxKitManager& manager)
+    : manager(manager), archive(manager.GetService<FbxLoadBudget>()) {}
+
+Owned<FbxAlembicCacheFile> FbxAlembicCacheFile::Open(FbxKitManager& manager, std::string_view path) {
+    const FbxLoadBudget::Scope call(manager, FbxFileGetSize(path));
+    Owned<FbxAlembicCacheFile> file = MakeOwned<FbxAlembicCacheFile>(manager);
     FbxOgawaArchive::Format format;
     try {
         if (file->archive.Open(path, format)) return file;
@@ -38,7 +43,7 @@ Owned<FbxAlembicCacheFile> FbxAlembicCacheFile::Open(std::string_view path) {
 
 std::int32_t FbxAlembicCacheFile::GetChannelIndex(std::string_view name) try {
     if (const auto known = indices.find(name); known != indices.end()) return known->second;
-    archive.RenewBudget();
+    const FbxLoadBudget::Scope call = BeginCall();
     const std::size_t start = name.rfind('['), end = name.rfind(']');
     if (start == name.npos || end == name.npos || end < start) return -1;
     Vector<std::int32_t> path = FbxAlembicFindPath(archive, name.substr(0, start));
@@ -71,7 +76,7 @@ std::int32_t FbxAlembicCacheFile::GetValueCount(std::int32_t index) {
 }
 
 FbxTimeRange FbxAlembicCacheFile::GetTimes(std::int32_t index) try {
-    archive.RenewBudget();
+    const FbxLoadBudget::Scope call = BeginCall();
     const FbxOgawaTimeSampling* times = &archive.GetDefaultTimeSampling();
     std::uint64_t sampleCount = 0;
     const Vector<std::int32_t>& path = channels[index].path;
@@ -95,7 +100,7 @@ FbxTimeRange FbxAlembicCacheFile::GetTimes(std::int32_t index) try {
 Vector<float> FbxAlembicCacheFile::ReadChannelData(std::int32_t index, FbxTimeValue time,
                                                    bool inWorldSpace) try {
     const FbxOgawaProperty& channel = GetChannel(index);
-    archive.RenewBudget();
+    const FbxLoadBudget::Scope call = BeginCall();
     const std::uint32_t size = channel.name == "P" || channel.name == "N" ? 3 : channel.name == "U" ? 2 : 0;
     if (channel.kind != FbxOgawaProperty::Kind::kArray || channel.extent != size) return {};
     Vector<float> numbers = archive.ReadSampleAt<float>(channel, time.GetSeconds());

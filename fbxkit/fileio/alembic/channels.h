@@ -23,8 +23,10 @@ private:
 /// An archive whose channels a cache plays.
 class FbxAlembicCacheFile final : public FbxCacheFile {
 public:
+    /// Use Open.
+    explicit FbxAlembicCacheFile(FbxKitManager& manager);
     /// Opens an archive. Null when the file can't be read.
-    static Owned<FbxAlembicCacheFile> Open(std::string_view path);
+    static Owned<FbxAlembicCacheFile> Open(FbxKitManager& manager, std::string_view path);
 
     /// The index of a channel, whose name consists of object and property: "/group/mesh[P]". The same name
     /// always has the same index. -1 for an unknown name.
@@ -54,6 +56,13 @@ private:
         Vector<std::int32_t> path;  // to the object
     };
 
+    /// What a call may cost. Nothing of what it reads stays.
+    FbxLoadBudget::Scope BeginCall() {
+        archive.ForgetReads();
+        return FbxLoadBudget::Scope(manager, static_cast<std::int64_t>(archive.GetSize()));
+    }
+
+    FbxKitManager& manager;
     FbxOgawaArchive archive;
     HashMap<FbxUtf8String, std::int32_t> indices;
     Vector<Channel> channels;

@@ -158,15 +158,15 @@ constexpr const char* kTextureCoordinates = "uv";
 
 }  // namespace
 
-Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry) {
+Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry,
+                                             double time) {
     Vector<std::uint64_t> data;
     for (const std::string_view name : {"P", ".faceIndices", ".faceCounts", "N", kTextureCoordinates}) {
         const FbxOgawaProperty* const property = geometry.Find(name);
         const FbxOgawaCompound indexed = archive.ReadCompound(property);
         for (const FbxOgawaProperty* part : {property, indexed.Find(".vals"), indexed.Find(".indices")}) {
-            if (part && !part->IsConstant()) return {};
             const bool hasSamples = part && part->sampleCount > 0;
-            data.push_back(hasSamples ? archive.FindPlace(*part) : 0);
+            data.push_back(hasSamples ? archive.FindPlaceAt(*part, time) : 0);
             data.push_back(part ? static_cast<std::uint64_t>(FindScope(*part)) : 0);
             data.push_back(hasSamples ? part->extent << 8 | static_cast<std::uint32_t>(part->type) : 0);
         }

@@ -17,9 +17,10 @@ class FbxOgawaCompound;
 bool FbxAlembicConvertMesh(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry, FbxMesh& mesh,
                            double time = 0, const FbxTransformMatrix& place = {});
 
-/// Tells where the data of a mesh lies in the archive and how it is read: meshes with equal answers are
-/// equal. Empty for a mesh that changes. Throws FbxReadError.
-Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry);
+/// Tells where the data of a mesh at a time lies in the archive and how it is read: meshes with equal answers
+/// are equal. Throws FbxReadError.
+Vector<std::uint64_t> FbxAlembicFindMeshData(FbxOgawaArchive& archive, const FbxOgawaCompound& geometry,
+                                             double time);
 
 /// Moves points, three coordinates each.
 void FbxAlembicMovePoints(std::span<float> points, const FbxTransformMatrix& matrix);

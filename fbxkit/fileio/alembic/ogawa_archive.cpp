@@ -45,6 +45,22 @@ private:
     std::string_view rest;
 };
 
+/// Roughly what a byte of a sample becomes in the scene and in the image.
+std::uint64_t GetSizePerByte(FbxOgawaType type) {
+    using enum FbxOgawaType;
+    switch (type) {
+        case kFloat32:
+            return 28;  // each point can become a vertex of its own
+        case kText:
+        case kWideText:
+            return 10;
+        case kFloat64:
+            return 1;  // only transforms have these
+        default:
+            return 3;
+    }
+}
+
 std::string_view ViewOf(const Vector<char>& bytes) {
     return {bytes.data(), bytes.size()};
 }
@@ -86,7 +102,7 @@ std::string_view FbxOgawaFindMetadata(std::string_view metadata, std::string_vie
 
 bool FbxOgawaArchive::Open(std::string_view path, Format& format) {
     if (!file.Open(path, format)) return false;
-    RenewBudget();
+    ForgetReads();
     const FbxOgawaGroup root = file.GetRoot();
     if (HeaderReader(ViewOf(ReadBlock(file.GetData(root, kLayoutVersion)))).Take<std::int32_t>() != 0)
         return false;
@@ -108,17 +124,9 @@ FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
             .description = find("_ai_Description")};
 }
 
-void FbxOgawaArchive::RenewBudget() {
-    // Groups of small files can have thousands of instances. Samples mostly lie in the file as often as they
-    // are read; some that meshes have in common don't.
-    constexpr std::uint64_t kSmallestBudget = 128 << 20, kSmallestSampleBudget = 8 << 20, kBudgetPerByte = 8;
-    budget = kSmallestBudget + kBudgetPerByte * file.GetSize();
-    sampleBudget = kSmallestSampleBudget + kBudgetPerByte * file.GetSize();
-}
-
-void FbxOgawaArchive::Take(std::uint64_t byteCount, std::uint64_t& left) {
-    if (byteCount > left) throw FbxReadError("The archive repeats itself too often");
-    left -= byteCount;
+void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
+    if (!budget.Spend(static_cast<std::int64_t>(byteCount), "parts of the Alembic archive"))
+        throw FbxReadError("The archive is too large");
 }
 
 Vector<char> FbxOgawaArchive::ReadBlock(const FbxOgawaData& data) {
@@ -246,7 +254,7 @@ FbxOgawaCompound FbxOgawaArchive::ReadCompound(const FbxOgawaGroup& group) {
     if (group.count == 0) return compound;
     compound.headers = ReadBlock(file.GetData(group, group.count - 1));
     HeaderReader reader(ViewOf(compound.headers));
-    constexpr std::uint64_t kPropertySize = 150;
+    constexpr std::uint64_t kPropertySize = 10;
     while (!reader.IsAtEnd()) {
         Spend(kPropertySize);
         // Bits 0 to 1 kind, 2 to 3 size of the numbers, 4 to 7 type, 8 to 11 which numbers follow, 12 to 19
@@ -255,6 +263,7 @@ FbxOgawaCompound FbxOgawaArchive::ReadCompound(const FbxOgawaGroup& group) {
         const std::uint32_t sizeCode = (info >> 2) & 3;
         const auto take = [&] { return reader.TakeOfSize(sizeCode); };
         FbxOgawaProperty property;
+        property.timeSampling = &timeSamplings.front();
         if ((info & 3) != 0) {
             using enum FbxOgawaProperty::Kind;
             property.kind = (info & 3) == 1 ? kScalar : kArray;  // 3 is an array that always had one value
@@ -285,18 +294,41 @@ FbxOgawaCompound FbxOgawaArchive::ReadCompound(const FbxOgawaGroup& group) {
 
 /// Scalars have a block for each stored sample. Arrays have two, the second with the lengths of their
 /// dimensions; the product of these is the length of the first.
-FbxOgawaData FbxOgawaArchive::FindSample(const FbxOgawaProperty& property, std::uint64_t sample) {
+FbxOgawaData FbxOgawaArchive::FindBlock(const FbxOgawaProperty& property, std::uint64_t sample) {
     std::uint64_t stored = 0;
     if (!property.IsConstant() && sample >= property.firstChange) {
         const std::uint64_t last = std::max(property.firstChange, property.lastChange);
         stored = std::min(sample, last) - property.firstChange + 1;
     }
     const bool isArray = property.kind == FbxOgawaProperty::Kind::kArray;
-    FbxOgawaData data = file.GetData(property.group, isArray ? 2 * stored : stored);
+    return file.GetData(property.group, isArray ? 2 * stored : stored);
+}
+
+FbxOgawaData FbxOgawaArchive::FindSample(const FbxOgawaProperty& property, std::uint64_t sample) {
+    const FbxOgawaData data = FindBlock(property, sample);
     if (data.size == 0) return data;
     if (data.size < kSampleKeySize) throw FbxReadError("A sample has no key");
-    Take(data.size, sampleBudget);
+    PayForSample(property, data);
     return {data.position + kSampleKeySize, data.size - kSampleKeySize};
+}
+
+void FbxOgawaArchive::PayForSample(const FbxOgawaProperty& property, const FbxOgawaData& data) {
+    const bool isArray = property.kind == FbxOgawaProperty::Kind::kArray;
+    const bool areVertices = isArray && property.type == FbxOgawaType::kFloat32;
+    std::uint64_t repeated = data.size - kSampleKeySize;
+    // Arrays are free the first time. They can overlap, but not for more than the file has.
+    if (isArray && data.size <= unreadSize && readArrays.insert(data.position).second) {
+        unreadSize -= data.size;
+        if (areVertices) newVertexSize += repeated;
+        return;
+    }
+    if (areVertices) {  // texture coordinates that meshes share belong to the vertices that each one has
+                        // anyway
+        const std::uint64_t isThere = std::min(repeated, newVertexSize);
+        newVertexSize -= isThere;
+        repeated -= isThere;
+    }
+    Spend(GetSizePerByte(property.type) * repeated);
 }
 
 FbxOgawaData FbxOgawaArchive::FindNumbers(const FbxOgawaProperty& property, std::uint64_t sample,

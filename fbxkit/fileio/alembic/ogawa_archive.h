@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/alembic/ogawa_file.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/manager/load_budget.h"
 
 namespace fbxkit {
 
@@ -43,7 +44,7 @@ struct FbxOgawaProperty {
     Kind kind = Kind::kCompound;
     FbxOgawaGroup group;  // of its samples, or of the properties in a compound
 
-    // Not for compounds.
+    // A compound has no samples, and the default time sampling.
 
     FbxOgawaType type = {};
     std::uint32_t extent = 0;  // how many numbers make a value
@@ -51,7 +52,7 @@ struct FbxOgawaProperty {
     // Between these the samples differ from the ones before them. Others aren't stored.
     std::uint32_t firstChange = 0;  // 0 when there is none
     std::uint32_t lastChange = 0;
-    const FbxOgawaTimeSampling* timeSampling = nullptr;
+    const FbxOgawaTimeSampling* timeSampling = nullptr;  // never null in what an archive answers
 
     bool IsConstant() const { return firstChange == 0; }
 };
@@ -101,6 +102,10 @@ class FbxOgawaArchive {
 public:
     using Format = FbxOgawaFile::Format;
 
+    /// The budget pays for what is read, since objects may share their data: a small file can stand for any
+    /// amount of it.
+    explicit FbxOgawaArchive(FbxLoadBudget& budget) : budget(budget) {}
+
     /// Opens the archive. False, with the format that was found, for a file that is no finished Ogawa
     /// archive.
     bool Open(std::string_view path, Format& format);
@@ -128,27 +133,28 @@ public:
         return ReadSample<T>(property, property.timeSampling->FindNearestSample(time, property.sampleCount));
     }
     Vector<FbxUtf8String> ReadTexts(const FbxOgawaProperty& property, std::uint64_t sample);
-    /// Where the first sample lies in the file. Properties that don't change and have the same place are
-    /// equal.
-    std::uint64_t FindPlace(const FbxOgawaProperty& property) {
-        return file.GetData(property.group, 0).position;
+    /// Where the sample nearest to the time lies in the file. Samples at the same place are equal.
+    std::uint64_t FindPlaceAt(const FbxOgawaProperty& property, double time) {
+        return FindBlock(property, property.timeSampling->FindNearestSample(time, property.sampleCount))
+            .position;
+    }
+    std::uint64_t GetSize() const { return file.GetSize(); }
+    /// Forgets what was read, for callers that keep nothing of it.
+    void ForgetReads() {
+        readArrays.clear();
+        unreadSize = GetSize();
     }
 
-    /// Counts bytes that were read against what the archive may grow to in memory, and throws when it is too
-    /// much. Objects may share their data, so that a small file can stand for any amount of it. Functions
-    /// that read count for themselves.
-    void Spend(std::uint64_t byteCount) { Take(byteCount, budget); }
-    /// Counts an object of the scene, as the bytes of a mesh that take as much time. Several copies are made
-    /// of each name.
+    /// Takes memory for what the scene gets, and throws when the load can't afford it. Functions that read
+    /// have paid for what they answer.
+    void Spend(std::uint64_t byteCount);
+    /// Takes memory for an object of the scene. Several copies are made of each name.
     void SpendObject(std::size_t nameLength, std::size_t sizePerCharacter = 5) {
-        constexpr std::size_t kObjectSize = 1500;
+        constexpr std::size_t kObjectSize = 1100;
         Spend(kObjectSize + sizePerCharacter * nameLength);
     }
-    /// Forgets what was counted, for callers that keep nothing of what they read.
-    void RenewBudget();
 
 private:
-    static void Take(std::uint64_t byteCount, std::uint64_t& left);
     void ReadMetadata(const FbxOgawaGroup& root);
     void ReadTimeSamplings(const FbxOgawaGroup& root);
     void ReadObjects(const FbxOgawaGroup& top);
@@ -157,13 +163,17 @@ private:
     std::string_view GetIndexedMetadata(std::size_t index) const;
     std::string_view KeepBlock(const FbxOgawaData& data);
     Vector<char> ReadBlock(const FbxOgawaData& data);
+    FbxOgawaData FindBlock(const FbxOgawaProperty& property, std::uint64_t sample);
     FbxOgawaData FindSample(const FbxOgawaProperty& property, std::uint64_t sample);
+    void PayForSample(const FbxOgawaProperty& property, const FbxOgawaData& data);
     FbxOgawaData FindNumbers(const FbxOgawaProperty& property, std::uint64_t sample, FbxOgawaType type,
                              std::size_t typeSize);
 
+    FbxLoadBudget& budget;
+    HashSet<std::uint64_t> readArrays;  // by their places
+    std::uint64_t unreadSize = 0;       // of the file
+    std::uint64_t newVertexSize = 0;    // of arrays that were read for the first time
     FbxOgawaFile file;
-    std::uint64_t budget = 0;
-    std::uint64_t sampleBudget = 0;
     Vector<Vector<char>> blocks;  // hold the texts of the archive and of its objects
     Vector<std::string_view> indexedMetadata;
     Vector<FbxOgawaTimeSampling> timeSamplings;

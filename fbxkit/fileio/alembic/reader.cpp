@@ -2,6 +2,8 @@
 
 #include "fbxkit/fileio/alembic/scene_builder.h"
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
 
 namespace fbxkit {
 
@@ -10,7 +12,7 @@ FbxAlembicReader::~FbxAlembicReader() = default;
 
 void FbxAlembicReader::OpenPath(std::string_view newPath) {
     path = newPath;
-    archive = MakeOwned<FbxOgawaArchive>();
+    archive = MakeOwned<FbxOgawaArchive>(importer.GetManager()->GetService<FbxLoadBudget>());
     FbxOgawaArchive::Format format{};
     bool isOpen = false;
     try {
@@ -26,7 +28,8 @@ void FbxAlembicReader::OpenPath(std::string_view newPath) {
 }
 
 void FbxAlembicReader::ReadScene(FbxScene& scene) {
-    FbxAlembicSceneBuilder builder(*archive, path, scene, importer.GetProgress());
+    const bool onlyStill = importer.GetIOSettings().ReadBool(kImportOnlyStillOption, false);
+    FbxAlembicSceneBuilder builder(*archive, path, scene, importer.GetProgress(), {.animation = !onlyStill});
     builder.BuildScene();
     importer.ReportMissingContent(builder.GetMissingContent());
 }

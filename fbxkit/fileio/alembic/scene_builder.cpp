@@ -13,6 +13,7 @@
 #include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -43,8 +44,8 @@ std::int32_t FindChannelType(std::string_view property) {
 
 FbxAlembicSceneBuilder::FbxAlembicSceneBuilder(FbxOgawaArchive& archive, std::string_view path,
                                                FbxScene& scene, FbxProgressTracker& progress,
-                                               bool keepsHierarchy)
-    : archive(archive), path(path), scene(scene), progress(progress), keepsHierarchy(keepsHierarchy) {}
+                                               const FbxAlembicWishes& wishes)
+    : archive(archive), path(path), scene(scene), progress(progress), wishes(wishes) {}
 
 void FbxAlembicSceneBuilder::BuildScene() {
     ImportObjects();
@@ -52,8 +53,10 @@ void FbxAlembicSceneBuilder::BuildScene() {
     if (progress.IsCancelled()) throw FbxReadError("The import was cancelled");
 }
 
-std::string_view FbxAlembicSceneBuilder::GetMissingContent() const {
-    if (!isWhole) return "Parts of the Alembic archive that are damaged or repeat too often were left out";
+FbxUtf8String FbxAlembicSceneBuilder::GetMissingContent() const {
+    const FbxUtf8String unaffordable = scene.GetManager()->GetService<FbxLoadBudget>().GetMissingContent();
+    if (!unaffordable.IsEmpty()) return unaffordable;
+    if (!isWhole) return "Damaged parts of the Alembic archive were left out";
     return hasOtherSurfaces ? "Subdivision surfaces and NURBS patches can't be read" : "";
 }
 
@@ -64,13 +67,15 @@ void FbxAlembicSceneBuilder::ImportObjects() {
     progress.SetTotal(static_cast<float>(objects.size() + 1));
     ConvertMaterials();
 
-    const FbxTake take = FbxCreateTake(scene, FbxPathGetFileName(path), "BaseLayer");
+    FbxTake take;
+    if (wishes.animation) take = FbxCreateTake(scene, FbxPathGetFileName(path), "BaseLayer");
     layer = take.layer;
     for (const FbxAlembicObject& object : objects) {
         if (progress.IsCancelled()) return;
         ImportObject(object);
         progress.Advance(1);
     }
+    if (!take.stack) return;
     take.stack->SetLocalTimeSpan(timeSpan);
     take.stack->SetReferenceTimeSpan(timeSpan);
 }
@@ -101,24 +106,26 @@ void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {
     hasOtherSurfaces |=
         object.schema == FbxAlembicSchema::kSubD || object.schema == FbxAlembicSchema::kNuPatch;
     const bool isXform = object.schema == FbxAlembicSchema::kXform;
-    if (keepsHierarchy || !isXform) {
+    if (wishes.hierarchy || !isXform) {
         own.node = FbxNode::CreateInContainer(&scene, object.name);
         own.node->SetInheritType(kInheritRSrs);  // the format multiplies plain matrices
-        (keepsHierarchy ? parent : scene.GetRootNode())->AddChildNode(own.node);
+        (wishes.hierarchy ? parent : scene.GetRootNode())->AddChildNode(own.node);
     }
     try {
         const FbxOgawaCompound properties = archive.ReadProperties(archive.GetObjects()[object.source]);
         const FbxOgawaCompound content = archive.ReadCompound(properties.Find(isXform ? ".xform" : ".geom"));
-        own.animation = FindAnimation(object, content);
-        const FbxOgawaTimeSampling& times = *own.animation.timeSampling;
-        IncludeTime(times.GetTime(0));
-        IncludeTime(times.GetTime(std::max<std::uint64_t>(own.animation.sampleCount, 1) - 1));
-        if (isXform && !keepsHierarchy) return;
+        if (wishes.animation) {
+            own.animation = FindAnimation(object, content);
+            const FbxOgawaTimeSampling& times = *own.animation.timeSampling;
+            IncludeTime(times.GetTime(0));
+            IncludeTime(times.GetTime(std::max<std::uint64_t>(own.animation.sampleCount, 1) - 1));
+        }
+        if (isXform && !wishes.hierarchy) return;
         if (isXform) {
             const FbxAlembicXform xform(archive, content);
             if (!xform.MovesWithParent()) scene.GetRootNode()->AddChildNode(own.node);
             xform.Place(*own.node);
-            xform.Animate(*own.node, *layer);
+            if (wishes.animation) xform.Animate(*own.node, *layer);
         } else if (object.schema == FbxAlembicSchema::kPolyMesh) {
             if (FbxMesh* const mesh = RequireMesh(object, properties, content)) {
                 own.node->SetNodeAttribute(mesh);
@@ -165,7 +172,7 @@ FbxTransformMatrix FbxAlembicSceneBuilder::FindPlace(const FbxAlembicObject& obj
 FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
                                              const FbxOgawaCompound& properties,
                                              const FbxOgawaCompound& geometry) {
-    if (!keepsHierarchy) return ConvertMesh(object, geometry);
+    if (!wishes.hierarchy) return ConvertMesh(object, geometry);
     FbxMesh*& mesh = meshes[object.source];
     if (mesh) return mesh;
     const Vector<std::uint64_t> data = FindStillData(properties, geometry);
@@ -179,8 +186,8 @@ FbxMesh* FbxAlembicSceneBuilder::RequireMesh(const FbxAlembicObject& object,
 /// own, with deformers that name the object.
 Vector<std::uint64_t> FbxAlembicSceneBuilder::FindStillData(const FbxOgawaCompound& properties,
                                                             const FbxOgawaCompound& geometry) try {
-    if (!FbxAlembicChannelList(archive, properties).GetChannels().empty()) return {};
-    return FbxAlembicFindMeshData(archive, geometry);
+    if (wishes.animation && !FbxAlembicChannelList(archive, properties).GetChannels().empty()) return {};
+    return FbxAlembicFindMeshData(archive, geometry, 0);
 } catch (const FbxReadError&) {
     return {};
 }
@@ -189,7 +196,7 @@ FbxMesh* FbxAlembicSceneBuilder::ConvertMesh(const FbxAlembicObject& object,
                                              const FbxOgawaCompound& geometry) {
     FbxMesh* const mesh = FbxMesh::CreateInContainer(&scene, "");
     try {
-        const FbxTransformMatrix place = keepsHierarchy ? FbxTransformMatrix() : FindPlace(object);
+        const FbxTransformMatrix place = wishes.hierarchy ? FbxTransformMatrix() : FindPlace(object);
         if (FbxAlembicConvertMesh(archive, geometry, *mesh, 0, place)) return mesh;
     } catch (const FbxReadError&) {
         isWhole = false;

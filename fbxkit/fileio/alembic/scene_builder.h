@@ -17,20 +17,27 @@ class FbxProgressTracker;
 class FbxScene;
 class FbxSurfaceMaterial;
 
+/// What a scene takes from an archive.
+struct FbxAlembicWishes {
+    /// Without the hierarchy, the scene has a node for each geometry below the root, whose points are where
+    /// the transforms place them at time 0.
+    bool hierarchy = true;
+    bool animation = true;
+};
+
 /// Makes a scene of an archive: a node for each transform and each geometry, polygon meshes as they are at
 /// time 0, and materials. Transforms get their animation; points that move are left in the archive, where a
 /// cache finds them.
 class FbxAlembicSceneBuilder {
 public:
-    /// The path is that of the archive. Without the hierarchy, the scene has a node for each geometry below
-    /// the root, whose points are where the transforms place them at time 0.
+    /// The path is that of the archive.
     FbxAlembicSceneBuilder(FbxOgawaArchive& archive, std::string_view path, FbxScene& scene,
-                           FbxProgressTracker& progress, bool keepsHierarchy = true);
+                           FbxProgressTracker& progress, const FbxAlembicWishes& wishes = {});
 
     /// Throws FbxReadError when the host cancels the import. What is damaged is left out with a notice.
     void BuildScene();
     /// What the scene lacks of what the archive shows; "" when it has all.
-    std::string_view GetMissingContent() const;
+    FbxUtf8String GetMissingContent() const;
 
 private:
     /// When an object changes, its own changes and those of the transforms around it.
@@ -64,8 +71,8 @@ private:
     const FbxUtf8String path;
     FbxScene& scene;
     FbxProgressTracker& progress;
-    const bool keepsHierarchy;
-    bool isWhole = true;  // false once something damaged is left out
+    const FbxAlembicWishes wishes;
+    bool isWhole = true;  // false once something is left out
     bool hasOtherSurfaces = false;
 
     Vector<FbxAlembicObject> objects;

@@ -120,7 +120,7 @@ void FbxAlembicXform::Place(FbxNode& node, double time) const {
 
 void FbxAlembicXform::Animate(FbxNode& node, FbxAnimLayer& layer) const {
     if (operations.empty() || values->IsConstant()) return;
-    constexpr std::uint64_t kKeysSize = 40;  // as bytes of a mesh that take as much time
+    constexpr std::uint64_t kKeysSize = 150;
     Track translation{node.LclTranslation()}, rotation{node.LclRotation()}, scaling{node.LclScaling()};
     Vector<std::int64_t> times;
     FbxVec4 angles(0, 0, 0, 0);

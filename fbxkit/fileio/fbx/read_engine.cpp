@@ -17,16 +17,10 @@
 namespace fbxkit {
 namespace {
 
-constexpr std::int64_t kLeastMemory = std::int64_t{32} << 20;
-constexpr std::int64_t kMostMemory = std::int64_t{4} << 30;
-constexpr std::int64_t kMemoryPerByte = 500;
-
 /// Roughly the memory that a template adds to each object: its texts, and the properties that the class
-/// doesn't have, with their choices. All else is next to nothing. They count more than they take, since they
-/// take time as well.
+/// doesn't have, with their choices. All else is next to nothing.
 std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
-    constexpr std::int64_t kPropertySize = 1000, kChoiceSize = 1500;
-    constexpr std::int64_t kSizePerCharacter = 20;
+    constexpr std::int64_t kPropertySize = 500, kChoiceSize = 150, kSizePerCharacter = 2;
     std::int64_t memory = 0;
     const FbxPropertyRef root = fileTemplate.RootProperty();
     for (FbxPropertyRef p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p)) {
@@ -42,13 +36,13 @@ std::int64_t CountAddedMemory(const FbxObject& fileTemplate) {
 FbxReadEngine::FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocument& document)
     : importer(importer),
       manager(*importer.GetManager()),
+      budget(manager.GetService<FbxLoadBudget>()),
       status(importer.GetStatus()),
       file(file),
       document(document),
       scene(document.As<FbxScene>()),
       options(importer.GetIOSettings()),
-      properties(file, status),
-      freeMemory(std::min(kLeastMemory + file.GetSize() * kMemoryPerByte, kMostMemory)) {}
+      properties(file, status) {}
 
 FbxReadEngine::~FbxReadEngine() {
     for (const auto& [objectClass, fileTemplate] : templates) fileTemplate.object->Destroy();
@@ -102,9 +96,12 @@ FbxObject* FbxReadEngine::Create(FbxClassHandle objectClass, const FbxObjectEntr
         return nullptr;
     }
     const auto found = templates.find(object->GetRuntimeClassId().GetRecord());
-    if (found != templates.end() && TakeMemory(found->second.memory)) {
-        FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second.object->RootProperty());
+    if (found == templates.end()) return object;
+    if (!budget.Spend(found->second.memory, "objects")) {
+        if (object != entry.reference) object->Destroy();
+        return nullptr;
     }
+    FbxPropertyRef::ApplyTemplate(object->RootProperty(), found->second.object->RootProperty());
     return object;
 }
 
@@ -133,15 +130,6 @@ void FbxReadEngine::Discard(FbxObject& object) {
                            object.Is<FbxNurbsSurface>();
     if (isSurface) ReportDamage(object, "is damaged and was left out");
     object.Destroy();
-}
-
-bool FbxReadEngine::TakeMemory(std::int64_t bytes) {
-    if (bytes > freeMemory) {
-        status.SetCode(kStatusOutOfMemory);
-        return false;
-    }
-    freeMemory -= bytes;
-    return true;
 }
 
 // Files within the file and beside it

@@ -10,6 +10,7 @@
 #include "fbxkit/fileio/fbx/property_block.h"
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/object/object.h"
 
 namespace fbxkit {
@@ -38,6 +39,8 @@ public:
 
     FbxImporter& importer;
     FbxKitManager& manager;
+    /// To be asked before a few bytes of the file fill much memory.
+    FbxLoadBudget& budget;
     /// Where readers report what they had to leave out. The code kStatusInvalidFile ends the read.
     FbxResultStatus& status;
     FbxFieldFile& file;
@@ -84,10 +87,6 @@ public:
     /// itself.
     bool FindMediaNearby(FbxUtf8String& path, std::string_view relativePath) const;
 
-    /// To be asked before a few bytes of the file fill much memory. False, with the status
-    /// kStatusOutOfMemory, once all of it would be out of proportion to the size of the file.
-    bool TakeMemory(std::int64_t bytes);
-
     // For the reader of the file.
 
     /// Fills the document. False when the read has failed.
@@ -117,7 +116,6 @@ private:
         std::int64_t memory;  // what it adds to an object, roughly
     };
     HashMap<const FbxClassRecord*, Template> templates;  // by the class of the objects that they are for
-    std::int64_t freeMemory;
 };
 
 }  // namespace fbxkit

@@ -162,7 +162,7 @@ public:
     }
 
 private:
-    static constexpr int kMostGroups = 8;
+    static constexpr int kMostGroups = 8;  // within each other; real files have one
 
     FbxFieldFile& file;
     FbxObject& object;

@@ -20,10 +20,10 @@ bool ReadPose(FbxLegacyReadEngine& engine, FbxPose& pose, const FbxLegacyObjectE
 /// a block of its own, "PoseScene"; in version 5 the block of the entry is the scene.
 FbxObject* ReadCharacterPose(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry) {
     constexpr int kVersion6 = 6000;
-    constexpr std::int64_t kShareOfMemory = 1 << 20;  // poses take long to make: files can't have tiny ones
+    constexpr std::int64_t kCost = 1 << 17;
     const FbxFieldBlock block(engine.file, "PoseScene");
     if (!block && engine.file.GetVersionNumber() >= kVersion6) return nullptr;
-    if (!engine.TakeMemory(kShareOfMemory)) return nullptr;
+    if (!engine.budget.Spend(kCost, "poses of characters")) return nullptr;
     auto* pose = engine.CreateObject<FbxCharacterPose>(entry);
     if (!pose || !pose->GetPoseScene()) return nullptr;
     FbxScene& scene = *pose->GetPoseScene();

@@ -136,7 +136,9 @@ bool FbxElementReader::Complete(FbxLayerDataArray& array, FbxMappingMode mapping
          (mapping == FbxMappingMode::kByPolygonVertex && array.GetCount() == faces.cornerCount));
     if (!hasAllFaces) return false;
     const std::int64_t count = FbxGeometryComponentCount(topology, mapping);
-    return engine.TakeMemory(count * FbxValueTypeByteSize(array.GetTypeCode())) && array.Resize(count);
+    const std::int64_t missing = count - array.GetCount();
+    return engine.budget.Spend(missing * FbxValueTypeByteSize(array.GetTypeCode()), "values of polygons") &&
+           array.Resize(count);
 }
 
 /// Empties an element. The host is told, unless the file itself has an empty one, as exporters write it for

@@ -69,7 +69,8 @@ void MoveOldWeight(const FbxGeometry& base, const FbxShape& shape, MovedWeights&
 /// Whether there is memory for so many vectors. A shape names a few points in the file and becomes as large
 /// as its base.
 bool AllowVectors(FbxReadEngine& engine, int count) {
-    return engine.TakeMemory(std::int64_t{count} * static_cast<std::int64_t>(sizeof(FbxVec4)));
+    return engine.budget.Spend(std::int64_t{count} * static_cast<std::int64_t>(sizeof(FbxVec4)),
+                               "blend shapes");
 }
 
 }  // namespace

@@ -55,12 +55,6 @@ void ReadEdges(FbxReadEngine& engine, FbxMesh& mesh) {
 
 // Meshes that stand for another one
 
-/// Takes memory for copies of values. Counts more than they take, since later steps work on each copy.
-bool TakeMemoryOfValues(FbxReadEngine& engine, std::int64_t count) {
-    constexpr std::int64_t kMemoryPerValue = 100;
-    return engine.TakeMemory(count * kMemoryPerValue);
-}
-
 /// Roughly the number of values in a layer. Each letter of a name and each array count as well.
 std::int64_t CountValues(const FbxElementLayer& layer) {
     constexpr std::int64_t kArray = 10;
@@ -81,23 +75,20 @@ std::int64_t CountValues(const FbxElementLayer& layer) {
     return count;
 }
 
-/// Takes memory for a copy of the points, polygons and layers of a mesh.
-bool TakeMemoryOfShape(FbxReadEngine& engine, const FbxMesh& mesh) {
-    const std::int64_t count = std::int64_t{mesh.GetControlPointsCount()} + mesh.GetPolygonVertexCount() +
-                               mesh.CountPolygons() + mesh.GetMeshEdgeCount();
-    bool isTaken = TakeMemoryOfValues(engine, count);
-    for (int i = 0; isTaken && i < mesh.GetLayerCount(); ++i)
-        isTaken = TakeMemoryOfValues(engine, CountValues(*mesh.GetLayer(i)));
-    return isTaken;
+/// Roughly the number of values in the points, polygons and layers of a mesh. A point takes as much as
+/// several others.
+std::int64_t CountValues(const FbxMesh& mesh) {
+    constexpr std::int64_t kPoint = 4;
+    std::int64_t count = kPoint * mesh.GetControlPointsCount() + mesh.GetPolygonVertexCount() +
+                         mesh.CountPolygons() + mesh.GetMeshEdgeCount();
+    for (int i = 0; i < mesh.GetLayerCount(); ++i) count += CountValues(*mesh.GetLayer(i));
+    return count;
 }
 
-/// Gives a mesh the points, polygons and layers of another one, unless a small file would make endless copies
-/// of them.
+/// Gives a mesh the points, polygons and layers of another one.
 void CopyShape(FbxReadEngine& engine, const FbxMesh& from, FbxMesh& to) {
-    if (!TakeMemoryOfShape(engine, from)) {
-        engine.ReportDamage(to, "lacks the shape that it shares with others");
-        return;
-    }
+    constexpr std::int64_t kMemoryPerValue = 30;  // in the image too
+    if (!engine.budget.Spend(kMemoryPerValue * CountValues(from), "shapes that meshes share")) return;
     to.GetControlPointArray().Assign(from.GetControlPoints());
     to.SetPolygons(FbxPolygonArray(from.GetPolygons()));
     const std::span<const std::int32_t> edges = from.GetMeshEdges();

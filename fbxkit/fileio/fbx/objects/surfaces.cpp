@@ -200,8 +200,9 @@ std::int32_t ParsePatchType(std::string_view word) {
 
 /// Reads the control points of a patch. Points that the file lacks lie at the origin. False when it lacks so
 /// many that the dimensions can't be right.
-bool ReadPatchPoints(FbxFieldFile& file, FbxPatch& patch) {
+bool ReadPatchPoints(FbxReadEngine& engine, FbxPatch& patch) {
     constexpr std::int64_t kMostMissingPoints = 4096;
+    FbxFieldFile& file = engine.file;
     Pair types = {FbxPatchDirection::kLinear, FbxPatchDirection::kLinear};
     if (file.OpenField("PatchType")) {
         types.u = ParsePatchType(file.NextString());
@@ -214,6 +215,9 @@ bool ReadPatchPoints(FbxFieldFile& file, FbxPatch& patch) {
     file.ReadPointsField("Points", points);
     const std::int64_t count = std::int64_t{counts.u} * counts.v;
     if (counts.u < 0 || counts.v < 0 || count > points.GetCount() + kMostMissingPoints) return false;
+
+    const std::int64_t missing = std::max<std::int64_t>(count - points.GetCount(), 0);
+    if (!engine.budget.Spend(missing * static_cast<std::int64_t>(sizeof(FbxVec4)), "patches")) return false;
 
     patch.InitControlPoints(counts.u, types.u, counts.v, types.v);
     points.Resize(count);
@@ -312,7 +316,7 @@ bool ReadPatch(FbxReadEngine& engine, FbxPatch& patch) {
 
 bool ReadPatchFields(FbxReadEngine& engine, FbxPatch& patch) {
     FbxFieldFile& file = engine.file;
-    if (!ReadPatchPoints(file, patch)) return false;
+    if (!ReadPatchPoints(engine, patch)) return false;
     ReadDisplay(file, patch);
     ReadFlags(file, "Closed", [&](bool u, bool v) { patch.SetClosed(u, v); });
     ReadFlags(file, "UCapped", [&](bool atStart, bool atEnd) { patch.SetUCapped(atStart, atEnd); });

@@ -57,11 +57,10 @@ struct PoseSection {
     FbxFieldFile& file;
 };
 
-/// Whether the document of a pose may be read, which costs a whole import. No for one within another, and for
-/// more than the size of the file justifies.
+/// Whether the document of a pose may be read, which costs a whole import. No for one within another.
 bool CanReadNestedDocument(FbxV7ReadEngine& engine) {
-    constexpr std::int64_t kShareOfMemory = 1 << 20;
-    return !engine.file.GetPoseSectionFlag() && engine.TakeMemory(kShareOfMemory);
+    constexpr std::int64_t kCost = 1 << 17;
+    return !engine.file.GetPoseSectionFlag() && engine.budget.Spend(kCost, "poses of characters");
 }
 
 bool ReadNestedDocument(FbxV7ReadEngine& engine, FbxScene& scene) {

@@ -98,7 +98,7 @@ void FbxV7ReadEngine::FinishScene() {
         for (FbxCharacter* character : scene->GetSrcObjects<FbxCharacter>()) character->UpgradeVersion();
     }
     if (version <= 7400) FbxTurnConstraintLinks(*scene);
-    FindCacheChannelTypes(*scene);
+    if (!options.onlyStill) FindCacheChannelTypes(*scene);
 }
 
 }  // namespace fbxkit

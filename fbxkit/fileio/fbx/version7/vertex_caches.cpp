@@ -1,9 +1,13 @@
 #include "fbxkit/fileio/fbx/version7/vertex_caches.h"
 
+#include <algorithm>
+
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/deformation/vertex_cache_deformer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/scene.h"
 
 namespace fbxkit {
@@ -32,22 +36,25 @@ void SetChannelType(FbxVertexCacheDeformer& deformer, const FbxUtf8String& inter
 }  // namespace
 
 void FindCacheChannelTypes(FbxScene& scene) {
-    std::int64_t bytesLeft = 256 << 20;  // any number of caches may share one large file
+    auto& budget = scene.GetManager()->GetService<FbxLoadBudget>();
+    const auto canRead = [&](std::int64_t byteCount) {  // any number of caches may share one large file
+        constexpr std::int64_t kNanosecondsPerByte = 20;
+        return budget.SpendTime(kNanosecondsPerByte * byteCount, "contents of vertex caches");
+    };
     for (FbxCache* cache : scene.GetSrcObjects<FbxCache>()) {
         const auto deformers = cache->GetDstObjects<FbxVertexCacheDeformer>();
         if (deformers.empty() || cache->CacheFileType().Get() != FbxCache::Format::kChannelCache) continue;
+        std::int64_t size = 0;
         for (const FbxUtf8String& path : {cache->CacheAbsoluteFileName().Get(), cache->CacheFileName().Get()})
-            bytesLeft -= FbxFileGetSize(FbxPathChangeExtension(path, ".xml"));
-        if (bytesLeft < 0) return;
+            size = std::max(size, FbxFileGetSize(FbxPathChangeExtension(path, ".xml")));
+        if (!canRead(size)) continue;
         if (!cache->OpenFileForRead()) continue;
         for (FbxVertexCacheDeformer* deformer : deformers) {
             FbxUtf8String interpretation;
             const std::int32_t channel = cache->GetChannelIndex(deformer->ChannelName().Get());
             if (deformer->GetCache() != cache || !cache->GetChannelInterpretation(channel, interpretation))
                 continue;
-            SetChannelType(*deformer, interpretation.ToLower());
-            bytesLeft -= interpretation.GetLength();
-            if (bytesLeft < 0) break;
+            if (canRead(interpretation.GetLength())) SetChannelType(*deformer, interpretation.ToLower());
         }
         cache->CloseFile();
     }
