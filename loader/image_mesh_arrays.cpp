@@ -10,6 +10,8 @@
 namespace fbxkit {
 namespace {
 
+constexpr char kCopies[] = "copies of meshes";
+
 /// The place in a list of materials for each position, where all positions from `materialCount` on are one.
 class MaterialNumbering {
 public:
@@ -50,6 +52,12 @@ const FbxMeshArrays::MaterialUses& FbxMeshArrays::MaterialsFor(std::int64_t mate
     return uses;
 }
 
+std::int64_t FbxMeshArrays::CountTriangles() const {
+    std::int64_t count = 0;
+    for (const MaterialUse& use : materials) count += use.triangleCount;
+    return count;
+}
+
 FbxVec2 FbxMeshArrays::PlaceTexture(const FbxVec2& uv, std::size_t triangle) const {
     const std::int32_t position = materials[GetMaterialNumber(triangle)].position;
     if (position < 0 || position >= std::ssize(placements)) return uv;
@@ -63,8 +71,17 @@ void FbxMeshArrayWriter::Cut(const FbxMesh& mesh) {
     cutMesh = &mesh;
 }
 
+/// Takes the time for a mesh that was written before from the load, which pays for the memory when its size
+/// is known.
+bool FbxMeshArrayWriter::PayForWork(const FbxMesh& mesh) {
+    constexpr std::int64_t kNanosecondsPerCorner = 40;  // to cut, weld and write it
+    return load.SpendTime(kNanosecondsPerCorner * mesh.GetPolygonVertexCount(), kCopies);
+}
+
 void FbxMeshArrayWriter::CollectMaterials(FbxMeshArrays& arrays) {
     const FbxMesh& mesh = *arrays.mesh;
+    if (arrays.isCopy && !PayForWork(mesh)) return;
+    cutMesh = nullptr;  // what this costs must not depend on what the same thread wrote before
     Cut(mesh);
     const FbxLayerElementMaterial* const element = mesh.GetMaterialElement();
     const bool isAllSame = element && element->mappingMode == FbxMappingMode::kAllSame;
@@ -86,10 +103,18 @@ void FbxMeshArrayWriter::CollectMaterials(FbxMeshArrays& arrays) {
     }
 }
 
-void FbxMeshArrayWriter::WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order) {
+bool FbxMeshArrayWriter::WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order) {
     const FbxMesh& mesh = *arrays.mesh;
+    const bool isReordered = !arrays.indices.empty();
+    if (isReordered && !PayForWork(mesh)) return false;
     Cut(mesh);
+    // Polygons that were affordable the first time can be too expensive now.
+    if (triangles.GetCount() != arrays.CountTriangles()) return false;
     WeldCorners(arrays);
+    const std::size_t vertexCount = arrays.vertices.empty() ? welder.GetCorners().size() : 0;
+    const std::size_t size =
+        vertexCount * sizeof(FbxMemoryVertex) + triangles.GetCorners().size() * sizeof(std::int32_t);
+    if ((isReordered || arrays.isCopy) && !load.Spend(static_cast<std::int64_t>(size), kCopies)) return false;
     const std::span<const std::int32_t> places = welder.SortByPoint();
     const std::span<const std::int32_t> corners = triangles.GetCorners();
     const std::span indices = image.MakeUnwritten<std::int32_t>(corners.size());
@@ -110,6 +135,7 @@ void FbxMeshArrayWriter::WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArra
     }
     if (arrays.vertices.empty()) arrays.vertices = WriteVertices(mesh, places);
     arrays.indices[order] = indices.data();
+    return true;
 }
 
 void FbxMeshArrayWriter::WeldCorners(const FbxMeshArrays& arrays) {

@@ -31,6 +31,7 @@ struct FbxMeshArrays {
     /// The materials for a node that has `materialCount`, which is at most positionCount. All positions that
     /// the node lacks are one.
     const MaterialUses& MaterialsFor(std::int64_t materialCount);
+    std::int64_t CountTriangles() const;
     /// The place in `materials` of a triangle's material.
     std::int32_t GetMaterialNumber(std::size_t triangle) const {
         return materialNumbers.empty() ? 0 : materialNumbers[triangle];
@@ -39,6 +40,7 @@ struct FbxMeshArrays {
     FbxVec2 PlaceTexture(const FbxVec2& uv, std::size_t triangle) const;
 
     const FbxMesh* mesh = nullptr;
+    bool isCopy = false;  // of others that have the mesh with other placements
     /// What is done to the texture coordinates of triangles, by the positions of their materials; nothing for
     /// those behind the last entry.
     Vector<FbxTransformMatrix> placements;
@@ -57,20 +59,24 @@ struct FbxMeshArrays {
 /// many meshes, since it reuses its memory.
 class FbxMeshArrayWriter {
 public:
-    explicit FbxMeshArrayWriter(FbxMemoryImage& image) : image(image) {}
+    FbxMeshArrayWriter(FbxMemoryImage& image, FbxLoadBudget& load)
+        : image(image), load(load), triangles(&load) {}
 
-    /// Finds the materials of the mesh's triangles. Polygons that can't be cut into triangles are left out.
+    /// Finds the materials of the mesh's triangles. Polygons that can't be cut into triangles are left out,
+    /// and copies that the load can't afford have none.
     void CollectMaterials(FbxMeshArrays& arrays);
     /// Writes the indices of a mesh with materials in the given order, and the vertices unless they are
-    /// there.
-    void WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
+    /// there. False when the load can't afford them: it pays for all but the first ones of a mesh.
+    bool WriteTriangles(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
 
 private:
     void Cut(const FbxMesh& mesh);
+    bool PayForWork(const FbxMesh& mesh);
     void WeldCorners(const FbxMeshArrays& arrays);
     std::span<const FbxMemoryVertex> WriteVertices(const FbxMesh& mesh, std::span<const std::int32_t> places);
 
     FbxMemoryImage& image;
+    FbxLoadBudget& load;
     const FbxMesh* cutMesh = nullptr;  // the one that `triangles` holds
     FbxMeshTriangles triangles;
     FbxCornerWelder welder;

@@ -36,6 +36,13 @@ Grouping KeepApart(const Vector<std::int32_t>& ids) {
     return grouping;
 }
 
+std::uint64_t HashPlacements(const FbxMesh& mesh, const Vector<FbxTransformMatrix>& placements) {
+    std::uint64_t hash = Hash<const FbxMesh*>()(&mesh);
+    for (const FbxTransformMatrix& placement : placements)
+        for (int i = 0; i < 16; ++i) hash = FbxPointGrid::MixKey(hash, placement.AsDoubles()[i]);
+    return hash;
+}
+
 /// The number of a node's materials, up to the last one that the mesh can name.
 std::int64_t CountMaterials(const FbxMeshArrays& arrays, const FbxNode& node) {
     return std::min<std::int64_t>(node.GetMaterialCount(), arrays.positionCount);
@@ -51,40 +58,40 @@ Vector<std::int32_t> MaterialIdsOf(const FbxMeshArrays::MaterialUses& uses, cons
 
 }  // namespace
 
-FbxMeshTriangleCollector::FbxMeshTriangleCollector(FbxMemoryImage& image, FbxMaterialTable& materials)
-    : image(image), materials(materials), rewriter(image) {
+FbxMeshTriangleCollector::FbxMeshTriangleCollector(FbxMemoryImage& image, FbxMaterialTable& materials,
+                                                   FbxLoadBudget& load)
+    : image(image), load(load), materials(materials), rewriter(image, load) {
     singleMeshes.reserve(kLongestBatch);
 }
 
 void FbxMeshTriangleCollector::Add(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& record) {
     if (uses.size() == kLongestBatch) WriteBatch();
-    Vector<FbxTransformMatrix> placements = texturePlacements.GetForNode(node);
-    FbxMeshArrays& arrays = FindArrays(mesh, placements);
+    FbxMeshArrays& arrays = FindArrays(mesh, texturePlacements.GetForNode(node));
     uses.push_back({&node, &record, &arrays});
     if (arrays.mesh) return;
     arrays.mesh = &mesh;
-    arrays.placements = std::move(placements);
     newMeshes.push_back(uses.back());
     cornerCount += mesh.GetPolygonVertexCount();
 }
 
-/// Answers new arrays, without a mesh, or those that nodes with these placements share. When a file asks for
-/// too many copies of a mesh, further nodes get the first.
+/// Answers new arrays, without a mesh, or those that nodes with these placements share.
 FbxMeshArrays& FbxMeshTriangleCollector::FindArrays(const FbxMesh& mesh,
-                                                    const Vector<FbxTransformMatrix>& placements) {
-    constexpr std::size_t kMostCopies = 64;  // all of which are compared
-    if (mesh.GetNodeCount() <= 1) return singleMeshes.emplace_back();
-    std::list<FbxMeshArrays>& known = sharedMeshes[&mesh];
+                                                    Vector<FbxTransformMatrix> placements) {
+    if (mesh.GetNodeCount() <= 1) {
+        singleMeshes.emplace_back().placements = std::move(placements);
+        return singleMeshes.back();
+    }
     const auto isSame = [](const FbxTransformMatrix& a, const FbxTransformMatrix& b) {
         return a.CompareWithin(b, 0) == 0;
     };
-    for (FbxMeshArrays& arrays : known) {
-        if (std::ranges::equal(arrays.placements, placements, isSame)) return arrays;
+    std::list<FbxMeshArrays>& candidates = sharedArrays[HashPlacements(mesh, placements)];
+    for (FbxMeshArrays& arrays : candidates) {
+        if (arrays.mesh == &mesh && std::ranges::equal(arrays.placements, placements, isSame)) return arrays;
     }
-    if (known.empty()) return known.emplace_back();
-    if (known.size() == kMostCopies || mesh.GetPolygonVertexCount() > copiedCornersLeft) return known.front();
-    copiedCornersLeft -= mesh.GetPolygonVertexCount();
-    return known.emplace_back();
+    FbxMeshArrays& arrays = candidates.emplace_back();
+    arrays.isCopy = !sharedMeshes.insert(&mesh).second;
+    arrays.placements = std::move(placements);
+    return arrays;
 }
 
 void FbxMeshTriangleCollector::WriteBatch() {
@@ -98,14 +105,16 @@ void FbxMeshTriangleCollector::WriteBatch() {
 void FbxMeshTriangleCollector::WriteNewMeshes() {
     constexpr std::size_t kBytesPerCorner = 64;
     FbxShareWork(newMeshes.size(), cornerCount * kBytesPerCorner, [&](FbxSharedNumbers& numbers) {
-        FbxMeshArrayWriter writer(image);
+        FbxMeshArrayWriter writer(image, load);
         while (const std::optional<std::size_t> i = numbers.Take()) {
             const auto& [node, record, arrays] = newMeshes[*i];
             writer.CollectMaterials(*arrays);
             if (arrays->materials.empty()) continue;
             const std::int64_t materialCount = CountMaterials(*arrays, *node);
             const Vector<std::int32_t> ids = MaterialIdsOf(arrays->MaterialsFor(materialCount), *node);
-            writer.WriteTriangles(*arrays, {materialCount, GroupById(ids).groupOfMaterial});
+            if (writer.WriteTriangles(*arrays, {materialCount, GroupById(ids).groupOfMaterial})) continue;
+            arrays->materials.clear();
+            arrays->positionCount = 0;
         }
     });
     newMeshes.clear();
@@ -123,7 +132,7 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const Use& use) {
     const Vector<std::int32_t> ids = MaterialIdsOf(materialUses, *use.node);
     Grouping grouping = GroupById(ids);
     FbxMeshArrays::Order order{materialCount, std::move(grouping.groupOfMaterial)};
-    if (!ReserveIndices(arrays, order)) {
+    if (!CanReorder(arrays, order)) {
         grouping = KeepApart(ids);
         order.groupOfMaterial = std::move(grouping.groupOfMaterial);
     }
@@ -135,6 +144,7 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const Use& use) {
 
     if (!groups.empty()) {
         const std::int32_t* indices = IndicesFor(arrays, order);
+        if (!indices) return;
         for (FbxMemoryIndexGroup& group : groups) {
             group.indices = indices;
             indices += std::size_t{3} * group.triangleCount;
@@ -146,14 +156,11 @@ void FbxMeshTriangleCollector::EmitIndexGroups(const Use& use) {
     use.record->indexGroups = groups.data();
 }
 
-/// Whether the image may hold the mesh's indices in this order. Each further order is a copy of them: a few
-/// hundred nodes, each with other materials, could copy a large mesh as often.
-bool FbxMeshTriangleCollector::ReserveIndices(const FbxMeshArrays& arrays,
-                                              const FbxMeshArrays::Order& order) {
+/// Whether the mesh's indices are worth a copy in this order. The first ones are; nodes with ever other
+/// materials then get a group for each place in their list, also where materials are equal.
+bool FbxMeshTriangleCollector::CanReorder(const FbxMeshArrays& arrays, const FbxMeshArrays::Order& order) {
     if (arrays.indices.empty() || arrays.indices.contains(order)) return true;
-    std::int64_t needed = 0;
-    for (const FbxMeshArrays::MaterialUse& use : arrays.materials)
-        needed += std::int64_t{3} * use.triangleCount;
+    const std::int64_t needed = 3 * arrays.CountTriangles();
     if (needed > indicesLeft) return false;
     indicesLeft -= needed;
     return true;
@@ -161,7 +168,7 @@ bool FbxMeshTriangleCollector::ReserveIndices(const FbxMeshArrays& arrays,
 
 const std::int32_t* FbxMeshTriangleCollector::IndicesFor(FbxMeshArrays& arrays,
                                                          const FbxMeshArrays::Order& order) {
-    if (!arrays.indices.contains(order)) rewriter.WriteTriangles(arrays, order);
+    if (!arrays.indices.contains(order) && !rewriter.WriteTriangles(arrays, order)) return nullptr;
     return arrays.indices.at(order);
 }
 

@@ -15,7 +15,7 @@ class FbxNode;
 class FbxMeshTriangleCollector {
 public:
     /// The materials of the triangles go into the table, in the order of their nodes.
-    FbxMeshTriangleCollector(FbxMemoryImage& image, FbxMaterialTable& materials);
+    FbxMeshTriangleCollector(FbxMemoryImage& image, FbxMaterialTable& materials, FbxLoadBudget& load);
 
     /// Takes on a node that shows a mesh. WriteBatch fills the node's record, at the latest.
     void Add(const FbxNode& node, const FbxMesh& mesh, FbxMemoryNode& record);
@@ -30,18 +30,19 @@ private:
     };
     static constexpr std::size_t kLongestBatch = 512;
 
-    FbxMeshArrays& FindArrays(const FbxMesh& mesh, const Vector<FbxTransformMatrix>& placements);
+    FbxMeshArrays& FindArrays(const FbxMesh& mesh, Vector<FbxTransformMatrix> placements);
     void WriteNewMeshes();
     void EmitIndexGroups(const Use& use);
-    bool ReserveIndices(const FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
+    bool CanReorder(const FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
     const std::int32_t* IndicesFor(FbxMeshArrays& arrays, const FbxMeshArrays::Order& order);
 
     FbxMemoryImage& image;
+    FbxLoadBudget& load;
     FbxMaterialTable& materials;
     FbxTexturePlacements texturePlacements;
-    /// Lists with an entry for each placement of textures on the mesh.
-    HashMap<const FbxMesh*, std::list<FbxMeshArrays>> sharedMeshes;
-    int copiedCornersLeft = 1 << 19;  // that meshes may have in all entries behind the first
+    HashSet<const FbxMesh*> sharedMeshes;
+    /// The arrays of shared meshes, by a hash of the mesh and the placements of its textures.
+    HashMap<std::uint64_t, std::list<FbxMeshArrays>> sharedArrays;
 
     // The batch.
     Vector<Use> uses;
@@ -50,7 +51,7 @@ private:
     std::size_t cornerCount = 0;         // of all polygons of new meshes
 
     FbxMeshArrayWriter rewriter;                       // for nodes that need the triangles in another order
-    std::int64_t indicesLeft = std::int64_t{1} << 22;  // for ReserveIndices
+    std::int64_t indicesLeft = std::int64_t{1} << 22;  // for CanReorder
 };
 
 }  // namespace fbxkit

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/scene/node.h"
 #include "loader/image_meshes.h"
 
 namespace fbxkit {
@@ -7,7 +9,10 @@ namespace fbxkit {
 /// What convertFbxNode needs for every node of one image.
 struct FbxImageContext {
     FbxImageContext(FbxMemoryImage& image, const FbxNode& root, int materialCapacity)
-        : image(image), root(root), materials(image, materialCapacity), collector(image, materials) {}
+        : image(image),
+          root(root),
+          materials(image, materialCapacity),
+          collector(image, materials, root.GetManager()->GetService<FbxLoadBudget>()) {}
 
     FbxMemoryImage& image;
     const FbxNode& root;  // of the scene

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "fbxkit/fileio/format_registry.h"
-#include "fbxkit/foundation/file.h"
 #include "fbxkit/geometry/trim_nurbs_surface.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/manager/load_budget.h"
@@ -101,14 +100,6 @@ void Report(const FbxIOSetting& settings, float progress) {
     if (settings.progress) settings.progress(progress);
 }
 
-/// The number of vertices that the file's curved surfaces may become before they get coarser. A small file
-/// can ask for any number of them, so this one grows with its size.
-std::int64_t CountAffordableVertices(const char* path) {
-    constexpr std::int64_t kAlways = 200'000, kPerByte = 6;
-    return std::min(kAlways + kPerByte * std::max<std::int64_t>(FbxFileGetSize(path), 0),
-                    FbxGeometryReshaper::kMostVertices);
-}
-
 void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetting& settings) {
     const FbxNode& root = *scene.GetRootNode();
     FbxCopyText(image.name, root.GetNameAsString());
@@ -156,7 +147,7 @@ bool buildFbxMemoryImage(FbxLoaderContext& context, const char* path, FbxMemoryI
     Report(settings, 0);
     const FbxLoadBudget::Scope load(*context.manager);
     bool isSound = importFbxScene(context, path, settings);
-    FbxGeometryReshaper reshaper(context.manager.get(), CountAffordableVertices(path));
+    FbxGeometryReshaper reshaper(context.manager.get());
     const bool hasAllSurfaces = reshaper.TessellateScene(context.scene) &&
                                 context.scene->GetSrcObjectCount<FbxTrimNurbsSurface>() == 0;
     if (!hasAllSurfaces && isSound) {

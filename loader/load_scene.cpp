@@ -6,6 +6,7 @@
 #include "fbxkit/conversion/scene_validator.h"
 #include "fbxkit/fileio/fbx/options.h"
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/fileio/studio3ds/options.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/io_settings.h"
@@ -37,6 +38,7 @@ void WriteReaderOptions(FbxIOSettings& options, const FbxIOSetting& settings) {
         {fbx_options::kAnimation, settings.animation != 0},
         {fbx_options::kGlobalSettings, true},
         {fbx_options::kOnlyStill, true},
+        {studio3ds_options::kAnimation, false},  // nodes stand where their tracks begin in any case
         // The image has none of these, so their faults are no faults of the load either.
         {fbx_options::kShape, false},
         {fbx_options::kLayerElementBinormal, false},

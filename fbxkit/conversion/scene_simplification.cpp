@@ -12,6 +12,7 @@
 #include "fbxkit/conversion/curve_remapping.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
@@ -103,10 +104,11 @@ void ScalingCompensation::CompensateLayer(FbxNode& node, const FbxNode& parent, 
     }
 }
 
-/// Divides one curve by another. No cubic between keys could describe the quotient, so it is sampled.
+/// Divides one curve by another. No cubic between keys could describe the quotient, so it is sampled. Without
+/// a curve is what the load can't afford.
 void ScalingCompensation::DivideCurve(FbxAnimCurveNode& own, const FbxAnimCurveNode& above, int axis,
                                       double unit) {
-    constexpr std::int64_t kFrame = kTicksPerSecond / 30, kMostSamples = 100'000;
+    constexpr std::int64_t kFrame = kTicksPerSecond / 30;
     const FbxAnimCurveNode* const curveNodes[] = {&own, &above};
     FbxAnimCurve* curves[2];
     std::vector<std::int64_t> times;
@@ -129,9 +131,14 @@ void ScalingCompensation::DivideCurve(FbxAnimCurveNode& own, const FbxAnimCurveN
         return;
     }
     const auto [first, last] = std::ranges::minmax(times);
-    const std::int64_t step = std::max(kFrame, last / kMostSamples - first / kMostSamples);
-    const std::int64_t stepCount = last / step - first / step - 1;
-    for (std::int64_t i = 1; i <= stepCount; ++i) times.push_back(first + i * step);
+    const std::int64_t frameCount = last / kFrame - first / kFrame - 1;
+    constexpr std::int64_t kBytesPerFrame = 100;
+    FbxLoadBudget& load = own.GetManager()->GetService<FbxLoadBudget>();
+    if (!load.Spend(kBytesPerFrame * std::max<std::int64_t>(frameCount, 0), "curves of scalings")) {
+        if (curves[0]) own.DisconnectFromChannel(curves[0], axis);
+        return;
+    }
+    for (std::int64_t i = 1; i <= frameCount; ++i) times.push_back(first + i * kFrame);
     std::ranges::sort(times);
     times.erase(std::unique(times.begin(), times.end()), times.end());
 
@@ -157,6 +164,7 @@ void FbxUnifyInstanceShowFlags(const FbxScene& scene) {
 }
 
 void FbxConvertNurbsSurfaceNodes(const FbxScene& scene) {
+    const FbxLoadBudget::Scope scope(*scene.GetManager());
     FbxGeometryReshaper reshaper(scene.GetManager());
     for (const FbxNode* node : FindNodesWith(scene, FbxNodeAttributeType::kNurbsSurface)) {
         reshaper.ConvertNodeNurbsSurface(*node);
@@ -181,6 +189,7 @@ void FbxRecomputeVertexNormals(const FbxScene& scene) {
 }
 
 void FbxCompensateChildScaleInheritance(const FbxIOSettings& settings, FbxNode& node) {
+    const FbxLoadBudget::Scope scope(*node.GetManager());
     std::vector<FbxNode*> nodes = {&node};
     for (FbxNodeWalk walk(node); FbxNode* below = walk.Next();) {
         if (walk.IsBelowFirstParent() && below != &node) nodes.push_back(below);

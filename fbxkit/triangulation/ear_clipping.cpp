@@ -107,13 +107,6 @@ bool EarRing::IsEar(int b, Rule rule) {
     return true;
 }
 
-double Area(std::span<const FbxVec2> points) {
-    double doubled = 0;
-    for (std::size_t i = 2; i < points.size(); ++i)
-        doubled += FbxCross(FbxMinus(points[i - 1], points[0]), FbxMinus(points[i], points[0]));
-    return doubled / 2;
-}
-
 }  // namespace
 
 int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::span<int> triangles) {
@@ -136,14 +129,12 @@ int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::
 }
 
 bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxWorkBudget& budget) {
-    if (!(Area(points) > 0)) return false;
     EarRing ring(points);
     auto out = triangles.begin();
     auto write = [&](int corner) {
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
-    // More than it takes: polygons that touch themselves get only a part of the reserve.
-    constexpr std::int64_t kLookAtCorner = 24;
+    constexpr std::int64_t kLookAtCorner = 4;
     int corner = 0;
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;

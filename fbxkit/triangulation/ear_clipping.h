@@ -13,10 +13,10 @@ namespace fbxkit {
 /// left. Returns the number of indices written to `triangles`.
 int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::span<int> triangles);
 
-/// Cuts a polygon whose sides may touch each other, as where a bridge leads to a hole and back.
+/// Cuts a polygon with an area above 0 whose sides and corners may touch each other in any way.
 ///
 /// Writes three corners for each triangle. True when the triangles cover the polygon exactly; false when it
-/// crosses itself or runs clockwise.
+/// crosses itself.
 bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxWorkBudget& budget);
 
 }  // namespace fbxkit

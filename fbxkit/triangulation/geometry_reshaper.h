@@ -22,28 +22,26 @@ class FbxSurfaceEvaluator;
 ///     FbxMesh* triangles = reshaper.TriangulateMesh(mesh);       // or a new mesh beside the old one
 ///
 /// Layer elements, deformers and the animation of blend shapes follow. Smooth and hard edges become smoothing
-/// groups.
+/// groups. What takes more than a load may cost isn't made (FbxLoadBudget); outside of loads, each call
+/// counts for itself.
 class FbxGeometryReshaper {
 public:
-    /// The most vertices that curved surfaces get in all, while they ask for more than their control points.
-    /// A small file could ask for any number.
-    static constexpr std::int64_t kMostVertices = std::int64_t{1} << 23;
-
-    /// A reshaper whose new objects belong to the manager. The fewer vertices are left of those allowed, the
-    /// coarser do curved surfaces become.
-    explicit FbxGeometryReshaper(FbxKitManager* manager, std::int64_t mostVertices = kMostVertices)
-        : manager(manager), verticesLeft(mostVertices) {}
+    /// A reshaper whose new objects belong to the manager.
+    explicit FbxGeometryReshaper(FbxKitManager* manager);
 
     // Whole scenes. With `replace`, triangles take the place of other geometry; else they stand beside it on
     // its nodes, which show them. The legacy way cuts polygons without a look at their shape and keeps the
     // numbers of edges.
+    //
+    // Curved surfaces get the steps that they ask for. Where that would make millions of vertices in all,
+    // each gets only the steps that its shape needs to look the same.
 
     /// Triangulates all geometry of a scene. False when some of it can't be triangulated and stays: a mesh
     /// with bad polygons, a surface that makes no sense.
     bool TriangulateScene(FbxScene* scene, bool replace, bool legacy = false);
-    /// Replaces curved surfaces by meshes of triangles and leaves the polygons of meshes, for those who read
-    /// a scene once with FbxMeshTriangles. Large meshes are then read in much less time. False when a surface
-    /// makes no sense and stays.
+    /// Replaces curved surfaces by meshes of triangles, without deformers, and leaves the polygons of meshes,
+    /// for those who read a scene once with FbxMeshTriangles. Large meshes are then read in much less time.
+    /// False when a surface makes no sense and stays.
     bool TessellateScene(FbxScene* scene);
 
     /// Triangulates one attribute and answers the mesh that its nodes now show; null when it can't be
@@ -72,17 +70,21 @@ private:
     bool TriangulateInPlace(FbxMesh& mesh, bool legacy);
     FbxMesh* TriangulateCopy(const FbxMesh* mesh, bool legacy);
     FbxMesh* MakeTriangleMesh(const FbxGeometry& geometry, bool legacy);
-    template <class MakeEvaluator>
-    FbxMesh* Tessellate(const FbxGeometry& surface, int largestStep, const MakeEvaluator& makeEvaluator);
+    template <class Surface>
+    FbxMesh* Tessellate(const Surface& surface);
     FbxMesh* MakeMesh(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator);
     void TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator, FbxMesh& mesh);
     FbxBlendShapeChannel* TessellateTargets(const FbxBlendShapeChannel& source,
                                             FbxSurfaceEvaluator& evaluator);
-    bool TakeVertices(std::int64_t count);
+    void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh);
+    void TransferWeightedMaps(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator,
+                              FbxMesh& mesh);
 
     FbxKitManager* manager;
+    FbxLoadBudget& load;
     FbxMeshTriangles triangles;
-    std::int64_t verticesLeft;
+    bool isFrugal = false;  // while a scene would get too many vertices
+    bool isStill = false;   // while nobody needs the deformers of surfaces
 };
 
 }  // namespace fbxkit

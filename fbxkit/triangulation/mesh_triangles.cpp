@@ -35,6 +35,7 @@ bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
 
     std::int32_t* cornersOfPolygon = corners.data();
     std::int32_t* triangle = polygons.data();
+    bool isAffordable = true;
     visitPolygons([&](std::size_t polygon, std::size_t size) {
         const std::int32_t start = starts[polygon];
         std::span<const std::int32_t> points = mesh.GetPolygonVertices().subspan(start, size);
@@ -47,8 +48,9 @@ bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
         const std::span triangles(cornersOfPolygon, 3 * triangleCount);
         if (pattern == Pattern::kZigzag) {
             FbxPolygonCutter::CutInZigzag(points.size(), triangles);
-        } else {
-            cutter.Cut(mesh.GetControlPoints(), points, triangles);
+        } else if (!cutter.Cut(mesh.GetControlPoints(), points, triangles)) {
+            isAffordable = false;
+            return;
         }
         if (repeatsCorners)
             for (std::int32_t& corner : triangles) corner = outline[corner];
@@ -58,7 +60,7 @@ bool FbxMeshTriangles::Cut(const FbxMesh& mesh, Pattern pattern) {
     });
     corners.resize(cornersOfPolygon - corners.data());
     polygons.resize(triangle - polygons.data());
-    return canCut;
+    return canCut && isAffordable;
 }
 
 void FbxMeshTriangles::FindOutline(std::span<const std::int32_t> polygon) {

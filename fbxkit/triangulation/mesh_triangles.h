@@ -20,6 +20,9 @@ class FbxMesh;
 /// many meshes: it reuses its memory.
 class FbxMeshTriangles {
 public:
+    /// The load, if there is one, pays for polygons that take long.
+    explicit FbxMeshTriangles(FbxLoadBudget* load = nullptr) : cutter(load) {}
+
     enum class Pattern {
         kFitting,  // follows the shape of each polygon
         kZigzag,   // looks at no points; only right for convex polygons
@@ -29,6 +32,8 @@ public:
     static bool CanCut(const FbxMesh& mesh);
     /// Cuts the polygons of a mesh. When it answers false, as CanCut does, bad polygons are left out unless
     /// they are triangles. Polygons with a corner that names no control point are always left out.
+    ///
+    /// Also false when the load can't afford some of the polygons, which are left out.
     bool Cut(const FbxMesh& mesh, Pattern pattern = Pattern::kFitting);
 
     int GetCount() const { return static_cast<int>(polygons.size()); }

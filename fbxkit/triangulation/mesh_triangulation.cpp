@@ -19,7 +19,7 @@ bool HasValues(const FbxLayerElement& element) {
 }
 
 /// Replaces smooth edges by smoothing groups of polygons, since the triangles will have other edges.
-void TurnSmoothEdgesIntoGroups(FbxMesh& mesh) {
+void TurnSmoothEdgesIntoGroups(FbxMesh& mesh, FbxLoadBudget& load) {
     std::optional<FbxEdgeAdjacency> adjacency;
     for (int i = 0; i < mesh.GetLayerCount(); ++i) {
         FbxLayerElementSmoothing* const element = mesh.GetLayer(i)->GetSmoothing();
@@ -29,7 +29,7 @@ void TurnSmoothEdgesIntoGroups(FbxMesh& mesh) {
             continue;
         if (!adjacency) adjacency = mesh.ComputeEdgeAdjacency();
         FbxLayerArray<std::int32_t>& smoothing = element->RequireDirectArray();
-        const Vector<std::int32_t> groups = FbxComputeSmoothingGroups(*adjacency, smoothing);
+        const Vector<std::int32_t> groups = FbxComputeSmoothingGroups(*adjacency, smoothing, load);
         if (groups.empty()) continue;
         smoothing.Assign(groups);
         element->mappingMode = FbxMappingMode::kByPolygon;
@@ -135,7 +135,7 @@ bool FbxGeometryReshaper::TriangulateInPlace(FbxMesh& mesh, bool legacy) {
     const bool hasEdges = mesh.GetMeshEdgeCount() > 0;
     Vector<std::int32_t> edges;
     if (hasEdges && legacy) edges = CarryEdges(mesh, triangles);
-    TurnSmoothEdgesIntoGroups(mesh);
+    TurnSmoothEdgesIntoGroups(mesh, load);
     GiveMaterialsIndices(mesh);
     for (FbxLayerElement* element : CollectElements(mesh))
         element->RemapForTriangles(triangles.GetCorners(), triangles.GetPolygons());
@@ -151,6 +151,7 @@ bool FbxGeometryReshaper::TriangulateInPlace(FbxMesh& mesh, bool legacy) {
 
 FbxMesh* FbxGeometryReshaper::TriangulateCopy(const FbxMesh* mesh, bool legacy) {
     if (!mesh) return nullptr;
+    const FbxLoadBudget::Scope scope(*manager);
     FbxMesh* const copy = FbxMesh::Create(manager, {});
     copy->Copy(*mesh);
     for (const FbxGeometryWeightedMap* map : mesh->GetSrcObjects<FbxGeometryWeightedMap>())

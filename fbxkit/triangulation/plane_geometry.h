@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <span>
 
 #include "fbxkit/mathematics/vectors.h"
 
@@ -33,6 +34,14 @@ inline double FbxDot(const FbxVec2& a, const FbxVec2& b) {
 }
 inline double FbxCross(const FbxVec2& a, const FbxVec2& b) {
     return a.x * b.y - a.y * b.x;
+}
+
+/// Above 0 for a polygon that runs counter-clockwise.
+inline double FbxPolygonArea(std::span<const FbxVec2> points) {
+    double doubled = 0;
+    for (std::size_t i = 2; i < points.size(); ++i)
+        doubled += FbxCross(FbxMinus(points[i - 1], points[0]), FbxMinus(points[i], points[0]));
+    return doubled / 2;
 }
 
 /// 1 when p lies left of the way from a to b, -1 right of it, 0 on its line. The two directions of a segment

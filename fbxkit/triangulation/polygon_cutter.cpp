@@ -71,17 +71,20 @@ bool CutQuad(std::span<const FbxVec2> corners, std::span<int> triangles) {
 
 }  // namespace
 
-void FbxPolygonCutter::Cut(std::span<const FbxVec4> controlPoints, std::span<const int> polygon,
+bool FbxPolygonCutter::Cut(std::span<const FbxVec4> controlPoints, std::span<const int> polygon,
                            std::span<int> triangles) {
-    if (polygon.size() < 3) return;
+    if (polygon.size() < 3) return true;
     if (polygon.size() == 3) {
         std::copy_n(std::array{0, 1, 2}.begin(), 3, triangles.begin());
-        return;
+        return true;
     }
     projected.resize(polygon.size());
     Project(controlPoints, polygon, projected);
-    if (polygon.size() == 4 && CutQuad(projected, triangles)) return;
-    if (!triangulator.TriangulatePolygon(projected, triangles)) CutInZigzag(polygon.size(), triangles);
+    if (polygon.size() == 4 && CutQuad(projected, triangles)) return true;
+    if (triangulator.TriangulatePolygon(projected, triangles)) return true;
+    if (triangulator.IsTooExpensive()) return false;
+    CutInZigzag(polygon.size(), triangles);
+    return true;
 }
 
 void FbxPolygonCutter::CutInZigzag(std::size_t cornerCount, std::span<int> triangles) {

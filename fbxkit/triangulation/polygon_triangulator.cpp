@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <tuple>
 #include <utility>
 
 #include "fbxkit/triangulation/ear_clipping.h"
@@ -14,8 +15,9 @@ namespace {
 constexpr int kNone = FbxTopoMesh::kNone;
 
 // Steps of the work budget. In a large mesh neighbours lie anywhere in memory.
-constexpr int kLookAtFace = 100;
-constexpr int kReplaceEdge = 400;
+constexpr int kTurnToEdge = 10;
+constexpr int kLookAtFace = 30;
+constexpr int kReplaceEdge = 100;
 
 // From here on the way between two points can be long enough to look for a better start.
 constexpr int kManyPoints = 2000;
@@ -70,6 +72,7 @@ void AppendSuperTriangle(Vector<FbxVec2>& points) {
 }  // namespace
 
 bool FbxPolygonTriangulator::TriangulatePolygon(std::span<const FbxVec2> points, std::span<int> triangles) {
+    budget.BeginPolygon(points.size());
     if (Recall(points, triangles) || TriangulateSimple(points, triangles)) return true;
 
     // Two corners at one spot: mostly neighbours, which are quickly told.
@@ -77,8 +80,10 @@ bool FbxPolygonTriangulator::TriangulatePolygon(std::span<const FbxVec2> points,
     const std::span<int> rest = triangles.subspan(clipped);
     keptPoints.clear();
     for (const int corner : keptCorners) keptPoints.push_back(points[corner]);
-    const bool isDone = clipped > 0 && TriangulateSimple(keptPoints, rest);
-    if (!isDone && !FbxClipEars(keptPoints, rest, budget)) return false;
+    if (!(FbxPolygonArea(keptPoints) > 0)) return false;
+    FindSpots(keptPoints);
+    const bool isOther = clipped > 0 || spots.size() < keptPoints.size();  // than what was tried already
+    if (!(isOther && TriangulateTouching(rest)) && !FbxClipEars(keptPoints, rest, budget)) return false;
     for (int& corner : rest) corner = keptCorners[corner];
     return true;
 }
@@ -105,6 +110,92 @@ bool FbxPolygonTriangulator::UsesAllCorners(std::span<const int> triangles, int 
     isUsed.assign(count, false);
     for (const int corner : triangles) isUsed[corner] = true;
     return std::ranges::find(isUsed, false) == isUsed.end();
+}
+
+/// Triangulates a polygon by its spots. Several corners may lie at one, such as the ends of bridges that lead
+/// to holes.
+bool FbxPolygonTriangulator::TriangulateTouching(std::span<int> triangles) {
+    Reset(spots, true);
+    return InsertPoints(pointCount) && InsertLoop(spotsOfCorners) && AssignCorners() &&
+           CollectPolygonTriangles(triangles);
+}
+
+void FbxPolygonTriangulator::FindSpots(std::span<const FbxVec2> points) {
+    const int count = static_cast<int>(points.size());
+    Vector<int> sorted(count);
+    std::iota(sorted.begin(), sorted.end(), 0);
+    std::ranges::sort(sorted, {}, [&](int i) { return std::tuple(points[i].x, points[i].y, i); });
+    spotsOfCorners.assign(count + 1, kNone);
+    for (int i = 1; i < count; ++i) {
+        const int before = sorted[i - 1], corner = sorted[i];
+        if (points[before].IsNotEqual(points[corner])) continue;
+        // The first corner there, for now.
+        spotsOfCorners[corner] = spotsOfCorners[before] == kNone ? before : spotsOfCorners[before];
+    }
+    spots.clear();
+    for (int corner = 0; corner < count; ++corner) {
+        int& spot = spotsOfCorners[corner];
+        if (spot != kNone) {
+            spot = spotsOfCorners[spot];
+        } else {
+            spot = static_cast<int>(spots.size());
+            spots.push_back(points[corner]);
+        }
+    }
+    spotsOfCorners[count] = spotsOfCorners[0];
+}
+
+/// Gives each angle inside the polygon to a corner at its spot: to the one with the side from which it turns
+/// left to a side that arrives. False when sides cross.
+bool FbxPolygonTriangulator::AssignCorners() {
+    const int count = static_cast<int>(spotsOfCorners.size()) - 1;
+    cornersOfSides.assign(mesh.EdgeIndexLimit(), kNone);
+    cornersOfAngles = cornersOfSides;
+    touchingCorners.clear();
+    for (int corner = 0; corner < count; ++corner) {
+        const int side = mesh.FindEdge(spotsOfCorners[corner], spotsOfCorners[corner + 1]);
+        if (side == kNone || cornersOfSides[side] != kNone) return false;
+        cornersOfSides[side] = corner;
+    }
+    for (int side = 0; side < mesh.EdgeIndexLimit(); ++side) {
+        const int corner = cornersOfSides[side];
+        if (corner == kNone) continue;
+        int arriving = kNone;
+        for (int edge = side; arriving == kNone;) {
+            if (cornersOfAngles[edge] != kNone) return false;
+            cornersOfAngles[edge] = corner;
+            const int in = mesh.Edge(edge).previous;
+            edge = mesh.Edge(in).twin;
+            if (edge == kNone) return false;
+            arriving = cornersOfSides[in];
+        }
+        const int end = (arriving + 1) % count;
+        if (end != corner) touchingCorners.emplace_back(corner, end);
+    }
+    return true;
+}
+
+/// Writes the triangles whose angles have corners, and between corners that touch some without area. False
+/// when a triangle lies half inside the polygon, or when they aren't as many as they have to be.
+bool FbxPolygonTriangulator::CollectPolygonTriangles(std::span<int> triangles) const {
+    std::size_t written = 0;
+    const auto write = [&](int a, int b, int c) {
+        if (written == triangles.size() || std::min({a, b, c}) == kNone) return false;
+        for (const int corner : {a, b, c}) triangles[written++] = corner;
+        return true;
+    };
+    for (int face = mesh.FirstFace(); face != kNone; face = mesh.Face(face).next) {
+        const int edge = mesh.Face(face).edge;
+        const int a = cornersOfAngles[edge], b = cornersOfAngles[mesh.Edge(edge).next],
+                  c = cornersOfAngles[mesh.Edge(edge).previous];
+        if (std::max({a, b, c}) != kNone && !write(a, b, c)) return false;
+    }
+    const int count = static_cast<int>(spotsOfCorners.size()) - 1;
+    for (const auto& [corner, other] : touchingCorners) {
+        write(corner, other, (corner + 1) % count);
+        write(corner, other, (other + count - 1) % count);
+    }
+    return written == triangles.size();
 }
 
 /// Cuts a small polygon by the memory of earlier ones, with the answers that the triangulation would get.
@@ -156,7 +247,6 @@ void FbxPolygonTriangulator::Reset(std::span<const FbxVec2> points, bool counter
     AppendSuperTriangle(corners);
     pointCount = static_cast<int>(points.size());
     followers.assign(pointCount + 3, kNone);
-    budget.Grant(pointCount);
     mesh.Reset(pointCount + 3);
     mesh.AddTriangle(pointCount, pointCount + 1, pointCount + 2);
 }
@@ -284,7 +374,7 @@ int FbxPolygonTriangulator::FirstCrossedEdge(int from, int to) {
     const int first = ring.Current();
     int edge = first;
     int side = SideOf(to, from, mesh.Destination(edge));
-    while (edge != kNone) {
+    while (edge != kNone && budget.Spend(kTurnToEdge)) {
         const int next = ring.Next();
         const int nextSide = SideOf(to, from, mesh.Destination(next == kNone ? first : next));
         if (side > 0 && nextSide < 0) return mesh.Edge(edge).next;

@@ -16,12 +16,17 @@ namespace fbxkit {
 /// triangulator serves any number of polygons and reuses its memory, so keep it for a whole mesh.
 class FbxPolygonTriangulator {
 public:
+    /// The load, if there is one, pays for polygons that take long.
+    explicit FbxPolygonTriangulator(FbxLoadBudget* load = nullptr) : budget(load) {}
+
     /// Cuts a polygon of n corners, counter-clockwise, into n - 2 triangles. `triangles` has room for their
     /// corners.
     ///
     /// Sides may touch each other. A polygon of three corners is taken as it is. False for a clockwise
     /// polygon and for most that cross themselves; `triangles` is of no use then.
     bool TriangulatePolygon(std::span<const FbxVec2> points, std::span<int> triangles);
+    /// Whether the last polygon is only uncut because the load can't afford it.
+    bool IsTooExpensive() const { return budget.IsSpent(); }
 
     /// Triangulates the area inside any number of loops.
     ///
@@ -47,6 +52,10 @@ private:
 
     bool TriangulateSimple(std::span<const FbxVec2> points, std::span<int> triangles);
     bool UsesAllCorners(std::span<const int> triangles, int count);
+    bool TriangulateTouching(std::span<int> triangles);
+    void FindSpots(std::span<const FbxVec2> points);
+    bool AssignCorners();
+    bool CollectPolygonTriangles(std::span<int> triangles) const;
     bool Recall(std::span<const FbxVec2> points, std::span<int> triangles);
 
     void Reset(std::span<const FbxVec2> points, bool counterClockwise);
@@ -88,6 +97,14 @@ private:
     Vector<char> isUsed;
     Vector<int> keptCorners;
     Vector<FbxVec2> keptPoints;
+
+    // Of a polygon that touches itself.
+    Vector<FbxVec2> spots;        // where corners lie, each once
+    Vector<int> spotsOfCorners;   // and that of the first corner again
+    Vector<int> cornersOfSides;   // by edge, the corner from which a side of the polygon follows it
+    Vector<int> cornersOfAngles;  // by the edge with which the angle of a triangle begins
+    Vector<std::pair<int, int>> touchingCorners;  // with the polygon's inside between them
+
     FbxWorkBudget budget;
 };
 

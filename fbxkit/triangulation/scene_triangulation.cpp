@@ -12,9 +12,11 @@
 #include "fbxkit/geometry/nurbs.h"
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
+#include "fbxkit/triangulation/surface_steps.h"
 
 namespace fbxkit {
 namespace {
@@ -127,20 +129,39 @@ void ShowOnNodes(FbxMesh& mesh) {
     }
 }
 
+/// Whether the surfaces ask for more vertices than an image should have of them.
+bool AreTooFine(const std::vector<FbxGeometry*>& geometries) {
+    constexpr double kMostVertices = 1 << 21;
+    double count = 0;
+    for (const FbxGeometry* geometry : geometries) count += FbxCountSurfaceVertices(*geometry);
+    return count > kMostVertices;
+}
+
 }  // namespace
+
+FbxGeometryReshaper::FbxGeometryReshaper(FbxKitManager* manager)
+    : manager(manager), load(manager->GetService<FbxLoadBudget>()), triangles(&load) {}
 
 bool FbxGeometryReshaper::TriangulateScene(FbxScene* scene, bool replace, bool legacy) {
     if (!scene) return false;
+    const FbxLoadBudget::Scope scope(*manager);
+    const std::vector<FbxGeometry*> geometries = CollectGeometry(*scene);
+    isFrugal = AreTooFine(geometries);
     bool isComplete = true;
-    for (FbxGeometry* geometry : CollectGeometry(*scene))
+    for (FbxGeometry* geometry : geometries)
         isComplete &= TriangulateAttribute(geometry, replace, legacy) != nullptr;
+    isFrugal = false;
     return isComplete;
 }
 
 bool FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
     if (!scene) return false;
+    const FbxLoadBudget::Scope scope(*manager);
+    const std::vector<FbxGeometry*> geometries = CollectGeometry(*scene);
+    isFrugal = AreTooFine(geometries);
+    isStill = true;
     bool isComplete = true;
-    for (FbxGeometry* geometry : CollectGeometry(*scene)) {
+    for (FbxGeometry* geometry : geometries) {
         FbxMesh* const mesh = geometry->As<FbxMesh>();
         if (!mesh) {
             isComplete &= TriangulateAttribute(geometry, true) != nullptr;
@@ -148,6 +169,7 @@ bool FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
             ShowOnNodes(*mesh);
         }
     }
+    isFrugal = isStill = false;
     return isComplete;
 }
 
@@ -156,6 +178,7 @@ FbxNodeAttribute* FbxGeometryReshaper::TriangulateAttribute(FbxNodeAttribute* at
     if (!attribute || !IsConvertible(*attribute)) return attribute;
     FbxMesh* const mesh = attribute->As<FbxMesh>();
     if (mesh && mesh->IsTriangleMesh()) return mesh;
+    const FbxLoadBudget::Scope scope(*manager);
     if (mesh && replace) {
         if (!TriangulateInPlace(*mesh, legacy)) return nullptr;
         ShowOnNodes(*mesh);

@@ -1,6 +1,9 @@
 #include "fbxkit/triangulation/smoothing_groups.h"
 
+#include <algorithm>
+
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/load_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -130,24 +133,24 @@ void SmoothingRegions::AddBits(int polygon, Bits bits) {
     }
 }
 
-/// Whether too many polygons meet at single edges: each one looks at every other one there, which would take
-/// for ever with thousands of them.
-bool IsTooDense(const FbxEdgeAdjacency& adjacency) {
-    constexpr std::size_t kMostNeighboursOnAverage = 100;
-    std::size_t sides = 0, pairs = 0;
+/// Whether a load can afford meshes where very many polygons meet at an edge: each looks at every other one.
+bool IsAffordable(const FbxEdgeAdjacency& adjacency, FbxLoadBudget& load) {
+    constexpr std::int64_t kUsualNeighbours = 4;
+    std::int64_t contacts = 0;
     for (int edge = 0; edge < adjacency.polygonsOfEdges.Count(); ++edge) {
-        const std::size_t count = adjacency.polygonsOfEdges.ListAt(edge).size();
-        sides += count;
-        pairs += count * count;
+        const auto count = static_cast<std::int64_t>(adjacency.polygonsOfEdges.ListAt(edge).size());
+        contacts += count * std::max<std::int64_t>(count - kUsualNeighbours, 0);
     }
-    return pairs > kMostNeighboursOnAverage * sides;
+    constexpr std::int64_t kBytesPerContact = 8;
+    return load.Spend(kBytesPerContact * contacts, "smoothing groups");
 }
 
 }  // namespace
 
 Vector<std::int32_t> FbxComputeSmoothingGroups(const FbxEdgeAdjacency& adjacency,
-                                               std::span<const std::int32_t> edgeSmoothing) {
-    if (IsTooDense(adjacency)) return {};
+                                               std::span<const std::int32_t> edgeSmoothing,
+                                               FbxLoadBudget& load) {
+    if (!IsAffordable(adjacency, load)) return {};
     SmoothingRegions regions(adjacency, edgeSmoothing);
     Vector<std::int32_t> groups(adjacency.edgesOfPolygons.Count());
     for (int polygon = 0; polygon < static_cast<int>(groups.size()); ++polygon) {

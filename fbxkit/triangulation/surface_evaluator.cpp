@@ -51,11 +51,12 @@ FbxSurfaceEvaluator::FbxSurfaceEvaluator(FbxDirectionSamples newU, FbxDirectionS
       mixedAlongV(mixed) {}
 
 bool FbxSurfaceEvaluator::IsValid() const {
+    constexpr std::int64_t kMostVertices = 1 << 28;
     const std::int64_t vertices = std::int64_t{u.GetCount()} * v.GetCount();
     const std::int64_t points = std::int64_t{u.controlCount} * v.controlCount;
     const bool hasWeights =
         controlWeights.empty() || static_cast<std::int64_t>(controlWeights.size()) == points;
-    return vertices > 0 && vertices <= kMostVertices && GetLinkCount() <= kMostLinks && hasWeights;
+    return vertices > 0 && vertices <= kMostVertices && hasWeights;
 }
 
 void FbxSurfaceEvaluator::Evaluate(std::span<const FbxVec4> controlPoints, std::span<FbxVec4> vertices,

@@ -12,8 +12,8 @@ class FbxWeightLinkTable;
 /// How the control points along one direction of a surface mix into its samples. Each sample sees a window of
 /// neighbouring control points; the window of a closed direction can run over the end to the start.
 struct FbxDirectionSamples {
-    /// The most samples that a direction gets: a number in a small file must not fill the memory.
-    static constexpr int kMost = 1 << 16;
+    /// More samples than any surface needs along a direction.
+    static constexpr int kMost = 1 << 20;
 
     int controlCount = 0;
     int windowSize = 0;
@@ -33,16 +33,12 @@ struct FbxDirectionSamples {
 /// u + v * U count, and so are the vertices.
 class FbxSurfaceEvaluator {
 public:
-    // Larger grids aren't evaluated.
-    static constexpr std::int64_t kMostVertices = 1 << 21;
-    static constexpr std::int64_t kMostLinks = 1 << 25;
-
     /// An evaluator for a grid of control points. `controlWeights`, one for each control point, make a
     /// rational surface.
     FbxSurfaceEvaluator(FbxDirectionSamples u, FbxDirectionSamples v, Vector<double> controlWeights = {});
 
-    /// Whether the surface can be evaluated. False when a direction has no samples, the grid would be too
-    /// large or weights are missing; nothing else may be asked then.
+    /// Whether the surface can be evaluated. False when a direction has no samples, a mesh couldn't count the
+    /// vertices or weights are missing; nothing else may be asked then.
     bool IsValid() const;
 
     int GetUVertexCount() const { return u.GetCount(); }

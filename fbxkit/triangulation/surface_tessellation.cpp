@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <utility>
 
 #include "fbxkit/deformation/blend_shape.h"
@@ -22,6 +23,7 @@
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "fbxkit/triangulation/nurbs_evaluator.h"
 #include "fbxkit/triangulation/patch_evaluator.h"
+#include "fbxkit/triangulation/surface_steps.h"
 
 namespace fbxkit {
 namespace {
@@ -95,15 +97,14 @@ public:
         table.Normalize(kDestination, true);
     }
 
-    /// Whether the work is bounded. False when the points of clusters are listed so often that it would take
-    /// for ever.
-    bool IsFeasible(const FbxWeightLinkTable& clusters) const {
-        constexpr std::int64_t kMostSteps = std::int64_t{1} << 30;
+    /// The nanoseconds that it takes to pass on the weights of all sources. Clusters can list the same points
+    /// again and again.
+    std::int64_t GetTime(const FbxWeightLinkTable& clusters) const {
         std::int64_t steps = std::int64_t{clusters.GetCount(kSource)} * vertexCount;
         for (int point = 0; point < clusters.GetCount(kDestination); ++point)
             steps +=
                 std::int64_t{clusters.GetLinkCount(kDestination, point)} * table.GetLinkCount(kSource, point);
-        return steps <= kMostSteps;
+        return 2 * steps;
     }
 
     /// Calls a function with each vertex that a source of the links moves, and its weight. With `absolute`,
@@ -130,35 +131,6 @@ private:
     FbxWeightLinkTable table;
 };
 
-/// The most links between control points and vertices for which weights are passed on. A step in a small file
-/// can make any number.
-constexpr std::int64_t kMostLinks = std::int64_t{1} << 23;
-
-void TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
-    const FbxSkin* const skin = surface.GetSrcObject<FbxSkin>();
-    if (!skin) return;
-    auto* const newSkin = static_cast<FbxSkin*>(FbxCloneWithoutParts(*skin, nullptr));
-    mesh.AddDeformer(newSkin);
-
-    const std::vector<FbxCluster*> clusters = skin->GetSrcObjects<FbxCluster>();
-    if (clusters.empty() || evaluator.GetLinkCount() > kMostLinks) return;
-    const FbxWeightLinkTable pointsOfClusters = LinkClusters(clusters, evaluator.GetControlPointCount());
-    const WeightTransfer transfer(evaluator);
-    if (!transfer.IsFeasible(pointsOfClusters)) return;
-    // Normalised weights add up to 1 for every vertex already.
-    FbxClusterMode mode = clusters[0]->GetMode();
-    if (mode == FbxClusterMode::kNormalize) mode = FbxClusterMode::kTotalOne;
-    for (int i = 0; i < static_cast<int>(clusters.size()); ++i) {
-        FbxCluster* const cluster = FbxCluster::Create(&mesh.GetContext(), {});
-        cluster->Copy(*clusters[i]);
-        cluster->SetMode(mode);
-        cluster->ResizeIndexesAndWeights(0);
-        transfer.Run(pointsOfClusters, i, true,
-                     [&](int vertex, double weight) { cluster->AddIndexWeight(vertex, weight); });
-        newSkin->AddCluster(cluster);
-    }
-}
-
 /// The links of a table with new numbers for the destinations, of which there are `count`. Links to others
 /// are left out.
 template <class Function>
@@ -174,25 +146,12 @@ FbxWeightLinkTable Renumber(const FbxWeightLinkTable& links, int count, Function
     return renumbered;
 }
 
-/// Gives a mesh the weighted maps of the surface that it is made from, with links to its own points.
-void TransferWeightedMaps(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
-    const std::vector<FbxGeometryWeightedMap*> maps = surface.GetSrcObjects<FbxGeometryWeightedMap>();
-    if (maps.empty() || evaluator.GetLinkCount() > kMostLinks) return;
-    const WeightTransfer transfer(evaluator);
-    for (const FbxGeometryWeightedMap* map : maps) {
-        FbxGeometryWeightedMap& newMap = map->CopyTo(mesh);
-        if (!map->GetValues()) continue;
-        const FbxWeightLinkTable links =
-            Renumber(*map->GetValues(), evaluator.GetControlPointCount(), std::identity());
-        const int sourceCount = links.GetCount(FbxWeightLinkTable::kSource);
-        FbxWeightLinkTable newLinks(sourceCount, evaluator.GetVertexCount());
-        for (int i = 0; i < sourceCount && transfer.IsFeasible(links); ++i) {
-            transfer.Run(links, i, false,
-                         [&](int vertex, double weight) { newLinks.AddLink(i, vertex, weight); });
-        }
-        newMap.SetValues(&newLinks);
-    }
-}
+// What loads are charged for
+
+constexpr char kSurfaces[] = "curved surfaces", kSkins[] = "skins of curved surfaces";
+constexpr std::int64_t kBytesPerVertex = 320;  // with its triangles, in the scene and in the image
+constexpr std::int64_t kBytesPerPoint = 100;   // of a target shape that is copied
+constexpr std::int64_t kBytesPerLink = 48;     // between a control point and a vertex
 
 /// The number of control points in all target shapes of a surface.
 std::int64_t CountShapePoints(const FbxGeometry& surface) {
@@ -252,52 +211,74 @@ void CopyCurvesSwappingUV(const FbxNurbsSurface& source, FbxNurbsSurface& surfac
     }
 }
 
-}  // namespace
+// Evaluators
 
-bool FbxGeometryReshaper::TakeVertices(std::int64_t count) {
-    if (count > verticesLeft) return false;
-    verticesLeft -= count;
-    return true;
+FbxSurfaceEvaluator MakeEvaluator(const FbxPatch& patch, FbxSurfaceSteps steps) {
+    const auto sample = [](const FbxPatchDirection& d, int step) {
+        return FbxSamplePatchDirection(d.type, d.count, step, d.isClosed);
+    };
+    return FbxSurfaceEvaluator(sample(patch.u, steps.u), sample(patch.v, steps.v));
 }
 
+FbxSurfaceEvaluator MakeEvaluator(const FbxNurbs& nurbs, FbxSurfaceSteps steps) {
+    const auto sample = [](const FbxNurbsDirection& d, int step) {
+        return FbxSampleNurbsDirection(d.order, d.count, d.knots, step, d.type != FbxNurbsDirection::kOpen);
+    };
+    Vector<double> weights;
+    for (const FbxVec4& point : nurbs.GetControlPoints()) weights.push_back(point.w);
+    return FbxSurfaceEvaluator(sample(nurbs.u, steps.u), sample(nurbs.v, steps.v), std::move(weights));
+}
+
+int GetOrder(const FbxPatchDirection& /*direction*/) {
+    return 4;
+}
+int GetOrder(const FbxNurbsDirection& direction) {
+    return direction.order;
+}
+
+/// What the samples along a direction take, in bytes: a few numbers in a file can ask for very many.
+template <class Direction>
+std::int64_t GetSampleCost(const Direction& direction, int step) {
+    const int order = GetOrder(direction);
+    const double count = std::min<double>(FbxCountSamples(direction, step), FbxDirectionSamples::kMost);
+    return static_cast<std::int64_t>(count) * order * order;
+}
+
+}  // namespace
+
 FbxMesh* FbxGeometryReshaper::PatchToMesh(const FbxPatch* patch) {
-    if (!patch) return nullptr;
-    return Tessellate(*patch, std::max(patch->u.step, patch->v.step), [&](int divisor) {
-        const auto sample = [=](const FbxPatchDirection& d) {
-            return FbxSamplePatchDirection(d.type, d.count, d.step / divisor, d.isClosed);
-        };
-        return FbxSurfaceEvaluator(sample(patch->u), sample(patch->v));
-    });
+    return patch ? Tessellate(*patch) : nullptr;
 }
 
 FbxMesh* FbxGeometryReshaper::NurbsToMesh(const FbxNurbs* nurbs) {
-    if (!nurbs || !nurbs->IsValid()) return nullptr;
-    Vector<double> weights;
-    for (const FbxVec4& point : nurbs->GetControlPoints()) weights.push_back(point.w);
-    return Tessellate(*nurbs, std::max(nurbs->u.step, nurbs->v.step), [&](int divisor) {
-        const auto sample = [=](const FbxNurbsDirection& d) {
-            return FbxSampleNurbsDirection(d.order, d.count, d.knots, d.step / divisor,
-                                           d.type != FbxNurbsDirection::kOpen);
-        };
-        return FbxSurfaceEvaluator(sample(nurbs->u), sample(nurbs->v), weights);
-    });
+    return nurbs && nurbs->IsValid() ? Tessellate(*nurbs) : nullptr;
 }
 
-/// Makes the mesh of a surface. `makeEvaluator` takes a number by which the steps of the surface, of which
-/// `largestStep` is the largest, are divided: the grid becomes coarser until it may be made. The coarsest one
-/// always may, since it has hardly more vertices than the surface has control points.
-template <class MakeEvaluator>
-FbxMesh* FbxGeometryReshaper::Tessellate(const FbxGeometry& surface, int largestStep,
-                                         const MakeEvaluator& makeEvaluator) {
-    for (int divisor = 1;; divisor *= 2) {
-        FbxSurfaceEvaluator evaluator = makeEvaluator(divisor);
-        const bool isCoarsest = largestStep / divisor <= 1;
-        const bool isUsable =
-            evaluator.IsValid() && evaluator.GetControlPointCount() == surface.GetControlPointsCount();
-        if (isUsable && (TakeVertices(evaluator.GetVertexCount()) || isCoarsest))
-            return MakeMesh(surface, evaluator);
-        if (isCoarsest) return nullptr;
+template <class Surface>
+FbxMesh* FbxGeometryReshaper::Tessellate(const Surface& surface) {
+    const FbxLoadBudget::Scope scope(*manager);
+    const auto sample = [&](FbxSurfaceSteps steps) -> std::optional<FbxSurfaceEvaluator> {
+        if (!load.Spend(GetSampleCost(surface.u, steps.u) + GetSampleCost(surface.v, steps.v), kSurfaces))
+            return std::nullopt;
+        FbxSurfaceEvaluator evaluator = MakeEvaluator(surface, steps);
+        if (!evaluator.IsValid() || evaluator.GetControlPointCount() != surface.GetControlPointsCount())
+            return std::nullopt;
+        return evaluator;
+    };
+    FbxSurfaceSteps steps = {surface.u.step, surface.v.step};
+    if (isFrugal) {
+        const FbxSurfaceSteps few = {std::min(steps.u, 4), std::min(steps.v, 4)};
+        std::optional<FbxSurfaceEvaluator> evaluator = sample(few);
+        if (!evaluator) return nullptr;
+        const FbxSurfaceSteps enough = FbxFindEnoughSteps(*evaluator, few, surface.GetControlPoints());
+        steps = {std::min(steps.u, enough.u), std::min(steps.v, enough.v)};
     }
+    std::optional<FbxSurfaceEvaluator> evaluator = sample(steps);
+    if (!evaluator) return nullptr;
+    // As many vertices as control points lie in the file.
+    const std::int64_t unfolded = evaluator->GetVertexCount() - evaluator->GetControlPointCount();
+    if (!load.Spend(kBytesPerVertex * std::max<std::int64_t>(unfolded, 0), kSurfaces)) return nullptr;
+    return MakeMesh(surface, *evaluator);
 }
 
 FbxMesh* FbxGeometryReshaper::MakeMesh(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator) {
@@ -306,10 +287,59 @@ FbxMesh* FbxGeometryReshaper::MakeMesh(const FbxGeometry& surface, FbxSurfaceEva
     mesh->CopyPivot(surface);
     Evaluate(evaluator, surface.GetControlPoints(), *mesh);
     BuildGrid(*mesh, evaluator);
+    if (isStill) return mesh;
     TessellateBlendShapes(surface, evaluator, *mesh);
     TransferSkin(surface, evaluator, *mesh);
     TransferWeightedMaps(surface, evaluator, *mesh);
     return mesh;
+}
+
+void FbxGeometryReshaper::TransferSkin(const FbxGeometry& surface, const FbxSurfaceEvaluator& evaluator,
+                                       FbxMesh& mesh) {
+    const FbxSkin* const skin = surface.GetSrcObject<FbxSkin>();
+    if (!skin) return;
+    auto* const newSkin = static_cast<FbxSkin*>(FbxCloneWithoutParts(*skin, nullptr));
+    mesh.AddDeformer(newSkin);
+
+    const std::vector<FbxCluster*> clusters = skin->GetSrcObjects<FbxCluster>();
+    if (clusters.empty() || !load.Spend(kBytesPerLink * evaluator.GetLinkCount(), kSkins)) return;
+    const FbxWeightLinkTable pointsOfClusters = LinkClusters(clusters, evaluator.GetControlPointCount());
+    const WeightTransfer transfer(evaluator);
+    if (!load.SpendTime(transfer.GetTime(pointsOfClusters), kSkins)) return;
+    // Normalised weights add up to 1 for every vertex already.
+    FbxClusterMode mode = clusters[0]->GetMode();
+    if (mode == FbxClusterMode::kNormalize) mode = FbxClusterMode::kTotalOne;
+    for (int i = 0; i < static_cast<int>(clusters.size()); ++i) {
+        FbxCluster* const cluster = FbxCluster::Create(&mesh.GetContext(), {});
+        cluster->Copy(*clusters[i]);
+        cluster->SetMode(mode);
+        cluster->ResizeIndexesAndWeights(0);
+        transfer.Run(pointsOfClusters, i, true,
+                     [&](int vertex, double weight) { cluster->AddIndexWeight(vertex, weight); });
+        newSkin->AddCluster(cluster);
+    }
+}
+
+/// Gives a mesh the weighted maps of the surface that it is made from, with links to its own points.
+void FbxGeometryReshaper::TransferWeightedMaps(const FbxGeometry& surface,
+                                               const FbxSurfaceEvaluator& evaluator, FbxMesh& mesh) {
+    const std::vector<FbxGeometryWeightedMap*> maps = surface.GetSrcObjects<FbxGeometryWeightedMap>();
+    if (maps.empty() || !load.Spend(kBytesPerLink * evaluator.GetLinkCount(), kSkins)) return;
+    const WeightTransfer transfer(evaluator);
+    for (const FbxGeometryWeightedMap* map : maps) {
+        FbxGeometryWeightedMap& newMap = map->CopyTo(mesh);
+        if (!map->GetValues()) continue;
+        const FbxWeightLinkTable links =
+            Renumber(*map->GetValues(), evaluator.GetControlPointCount(), std::identity());
+        const int sourceCount = links.GetCount(FbxWeightLinkTable::kSource);
+        FbxWeightLinkTable newLinks(sourceCount, evaluator.GetVertexCount());
+        const bool isAffordable = load.SpendTime(transfer.GetTime(links), kSkins);
+        for (int i = 0; i < sourceCount && isAffordable; ++i) {
+            transfer.Run(links, i, false,
+                         [&](int vertex, double weight) { newLinks.AddLink(i, vertex, weight); });
+        }
+        newMap.SetValues(&newLinks);
+    }
 }
 
 void FbxGeometryReshaper::TessellateBlendShapes(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator,
@@ -331,7 +361,8 @@ FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShape
         const int pointCount = shapes[i]->GetControlPointsCount();
         const bool isWhole = pointCount >= evaluator.GetControlPointCount();
         // Channels can share a shape, which is cloned for each.
-        if (!isWhole || !TakeVertices(std::max(pointCount, evaluator.GetVertexCount()))) continue;
+        const std::int64_t cost = kBytesPerVertex * std::max(pointCount, evaluator.GetVertexCount());
+        if (!isWhole || !load.Spend(cost, "target shapes of curved surfaces")) continue;
         auto* const shape = static_cast<FbxShape*>(shapes[i]->Clone(FbxObject::kDeepClone, nullptr));
         Evaluate(evaluator, shapes[i]->GetControlPoints(), *shape);
         channel->AddTargetShape(shape, i < fullWeights.size() ? fullWeights[i] : 100);
@@ -340,7 +371,9 @@ FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShape
 }
 
 FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surface) {
-    if (!surface || !surface->IsValid() || !TakeVertices(CountShapePoints(*surface))) return nullptr;
+    const FbxLoadBudget::Scope scope(*manager);
+    if (!surface || !surface->IsValid()) return nullptr;
+    if (!isStill && !load.Spend(kBytesPerPoint * CountShapePoints(*surface), kSurfaces)) return nullptr;
     const auto typeOf = [](const FbxNurbsDirection& d) {
         const bool isKnown = d.type == FbxNurbsDirection::kPeriodic || d.type == FbxNurbsDirection::kClosed;
         return isKnown ? d.type : FbxNurbsDirection::kOpen;
@@ -356,9 +389,11 @@ FbxNurbs* FbxGeometryReshaper::NurbsSurfaceToNurbs(const FbxNurbsSurface* surfac
     nurbs->SetStep(surface->u.step, surface->v.step);
     nurbs->flipU = surface->flipU;
     nurbs->flipV = surface->flipV;
-    nurbs->CloneDeformersFrom(*surface);
-    for (const FbxGeometryWeightedMap* map : surface->GetSrcObjects<FbxGeometryWeightedMap>())
-        map->CopyTo(*nurbs);
+    if (!isStill) {
+        nurbs->CloneDeformersFrom(*surface);
+        for (const FbxGeometryWeightedMap* map : surface->GetSrcObjects<FbxGeometryWeightedMap>())
+            map->CopyTo(*nurbs);
+    }
     nurbs->CopyLayersFrom(*surface);
     nurbs->CopyPivot(*surface);
     if (!surface->GetFlipNormals()) {

@@ -92,6 +92,7 @@ public:
     int FirstFace() const { return firstFace; }
     int FaceCount() const { return faces.Count(); }
     int FaceIndexLimit() const { return faces.IndexLimit(); }
+    int EdgeIndexLimit() const { return edges.IndexLimit(); }
 
 private:
     int AddEdge(int origin, int face) { return edges.Allocate({origin, kNone, kNone, kNone, face}); }

@@ -3,25 +3,46 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "fbxkit/manager/load_budget.h"
+
 namespace fbxkit {
 
-/// Bounds the work on polygons.
+/// Bounds the work on each polygon.
 ///
-/// Some polygons cost time with the square of their corners. The reserve, good for a second or two, serves
-/// them; a file made of nothing else uses it up, and from then on each polygon gets only what its own corners
-/// bring along.
+/// Some polygons cost time with the square of their corners. What others of their size take is free; the rest
+/// comes in slices out of what the load may cost. A polygon takes as many whoever cuts it, and whatever was
+/// cut before.
 class FbxWorkBudget {
 public:
-    /// Adds the steps that a polygon brings along.
-    void Grant(std::int64_t corners) { steps = std::max<std::int64_t>(steps, 0) + kStepsPerCorner * corners; }
+    /// Without a load, work has no bound.
+    explicit FbxWorkBudget(FbxLoadBudget* load) : load(load) {}
+
+    void BeginPolygon(std::size_t cornerCount) {
+        // Small ones never take more than this, so it doesn't matter which of them are remembered.
+        slice = kStepsPerCorner * std::max<std::int64_t>(static_cast<std::int64_t>(cornerCount), 64);
+        left = slice;
+        isSpent = false;
+    }
     /// Takes steps, each of about a nanosecond. False when the work has to end.
-    bool Spend(std::int64_t count) { return (steps -= count) > 0; }
+    bool Spend(std::int64_t count) { return (left -= count) > 0 || TakeSlices(); }
+    /// Whether the work on the polygon had to end.
+    bool IsSpent() const { return isSpent; }
 
 private:
-    static constexpr std::int64_t kReserve = 1'500'000'000;
-    static constexpr std::int64_t kStepsPerCorner = 2000;
+    static constexpr std::int64_t kStepsPerCorner = 400;
 
-    std::int64_t steps = kReserve;
+    bool TakeSlices() {
+        while (!isSpent && left <= 0) {
+            isSpent = load && !load->SpendTime(slice, "polygons");
+            if (!isSpent) left += slice;
+        }
+        return !isSpent;
+    }
+
+    FbxLoadBudget* load;
+    std::int64_t slice = kStepsPerCorner;
+    std::int64_t left = 0;
+    bool isSpent = false;
 };
 
 }  // namespace fbxkit

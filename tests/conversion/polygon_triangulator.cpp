@@ -9,6 +9,9 @@
 #include <string>
 #include <vector>
 
+#include "fbxkit/registration/kit.h"
+#include "tests/support/spent_load.h"
+
 namespace fbxkit {
 namespace {
 
@@ -95,6 +98,11 @@ TEST(PolygonTriangulator, CoversEveryKindOfPolygon) {
          {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {1, 1}, {1, 3}, {3, 3}, {3, 1}, {1, 1}}},
         {"way out and back", {{0, 0}, {4, 0}, {4, 4}, {2, 4}, {2, 6}, {2, 4}, {0, 4}}},
         {"corner that touches a side", {{0, 0}, {4, 0}, {4, 4}, {2, 0}, {0, 4}}},
+        {"petals around a corner",
+         {{0, 0}, {4, -1}, {4, 1}, {0, 0}, {1, 4}, {-1, 4}, {0, 0}, {-4, 1}, {-4, -1}}},
+        {"hole that touches a corner", {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {1, 2}, {2, 1}}},
+        {"hole that touches a bridge",
+         {{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 3}, {4, 3}, {4, 5}, {6, 3}, {4, 3}, {2, 1}, {4, 3}, {0, 3}}},
         {"squares that share a corner", {{0, 0}, {2, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}, {0, 2}}},
     };
     FbxPolygonTriangulator triangulator;
@@ -145,6 +153,46 @@ TEST(PolygonTriangulator, CutsAHundredThousandCorners) {
          {Star(kCorners, [](int) { return 1; }), Star(kCorners, [&](int) { return anywhere(random); }),
           Sawtooth(kCorners / 2)})
         ExpectCovers(polygon, Cut(triangulator, polygon));
+}
+
+/// A wall with windows in rows. Bridges lead from its left side through each row and back.
+Polygon Wall(int columns, int rows) {
+    const double width = 4 * columns + 2;
+    Polygon wall = {{0, 0}, {width, 0}, {width, 4.0 * rows + 2}, {0, 4.0 * rows + 2}};
+    for (int row = rows - 1; row >= 0; --row) {
+        const double y = 4 * row + 2;
+        wall.emplace_back(0, y);
+        for (double x = 2; x < width - 2; x += 4)
+            wall.insert(wall.end(), {{x, y}, {x, y + 1}, {x + 2, y + 1}, {x + 2, y}});
+        for (double x = width - 4; x > 0; x -= 4) {
+            if (x < width - 4) wall.emplace_back(x + 2, y);
+            wall.insert(wall.end(), {{x + 2, y - 1}, {x, y - 1}, {x, y}});
+        }
+        wall.emplace_back(0, y);
+    }
+    return wall;
+}
+
+TEST(PolygonTriangulator, CutsWallsWithManyWindowsWithoutALoadThatPays) {
+    const auto manager = FbxCreateKitManager();
+    const test::SpentLoad load(*manager);
+    FbxPolygonTriangulator triangulator(&manager->GetService<FbxLoadBudget>());
+    const Polygon wall = Wall(50, 50);
+    ExpectCovers(wall, Cut(triangulator, wall));
+}
+
+/// Thousands of corners touch one side, which no fast way can cut.
+TEST(PolygonTriangulator, LeavesPolygonsThatTakeLongToLoadsThatCanAffordThem) {
+    Polygon comb = Sawtooth(3000);
+    for (std::size_t i = 3; i < comb.size(); i += 2) comb[i].y = -1;
+    const auto manager = FbxCreateKitManager();
+    FbxPolygonTriangulator triangulator(&manager->GetService<FbxLoadBudget>());
+    ExpectCovers(comb, Cut(triangulator, comb));
+    const test::SpentLoad load(*manager);
+    EXPECT_TRUE(Cut(triangulator, comb).empty());
+    EXPECT_TRUE(triangulator.IsTooExpensive());
+    ExpectCovers(Wall(1, 1), Cut(triangulator, Wall(1, 1)));
+    EXPECT_FALSE(triangulator.IsTooExpensive());
 }
 
 struct Loops {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "tests/geometry/meshes.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit::test {
 namespace {
@@ -28,7 +29,8 @@ protected:
             mesh.GetMeshEdgeVertices(edge, a, b);
             smoothing.push_back(isSmooth(std::min(a, b), std::max(a, b)));
         }
-        const auto groups = FbxComputeSmoothingGroups(adjacency, smoothing);
+        const auto groups =
+            FbxComputeSmoothingGroups(adjacency, smoothing, manager->GetService<FbxLoadBudget>());
         return {groups.begin(), groups.end()};
     }
 };
@@ -68,13 +70,16 @@ TEST_F(SmoothingGroups, EndWhenMorePolygonsMeetThanThereAreBits) {
     EXPECT_THAT(GroupsOf(makeMutualNeighbours(33), isBetweenPairs), IsEmpty());
 }
 
-TEST_F(SmoothingGroups, GiveUpOnEdgesWithThousandsOfPolygons) {
+TEST_F(SmoothingGroups, NeedALoadThatCanAffordEdgesWithThousandsOfPolygons) {
     FbxMesh& sheaf = MakeMesh({}, {});
     for (int polygon = 0; polygon < 3000; ++polygon) {
         sheaf.BeginPolygon();
         for (const int corner : {0, 1, polygon + 2}) sheaf.AddPolygon(corner);
     }
-    EXPECT_THAT(GroupsOf(sheaf, [](int, int) { return true; }), IsEmpty());
+    const auto isSmooth = [](int, int) { return true; };
+    EXPECT_THAT(GroupsOf(sheaf, isSmooth), Each(1));
+    const SpentLoad load(*manager);
+    EXPECT_THAT(GroupsOf(sheaf, isSmooth), IsEmpty());
 }
 
 }  // namespace

@@ -11,8 +11,10 @@
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/geometry/shape.h"
 #include "fbxkit/scene/node.h"
+#include "fbxkit/scene/scene.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "tests/geometry/meshes.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit::test {
 namespace {
@@ -250,11 +252,33 @@ TEST_F(TessellatedSurfaces, AreNothingWhenTheyMakeNoSense) {
 }
 
 /// A few bytes of a file can ask for any number of vertices.
-TEST_F(TessellatedSurfaces, GetCoarserOnceTheirVerticesRunOut) {
-    FbxGeometryReshaper limited(manager.get(), 70);
-    const FbxPatch& patch = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1 << 30);
-    for (const int vertexCount : {7 * 7, 4 * 4, 4 * 4})
-        EXPECT_EQ(limited.PatchToMesh(&patch)->GetControlPointsCount(), vertexCount);
+TEST_F(TessellatedSurfaces, AreLeftOutWhenALoadCannotAffordThem) {
+    const FbxPatch &fine = MakePatch(FbxPatchDirection::kLinear, 4, 4, 100),
+                   &plain = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1);
+    {
+        const SpentLoad load(*manager, 1);
+        EXPECT_EQ(reshaper.PatchToMesh(&fine), nullptr);
+        EXPECT_NE(reshaper.PatchToMesh(&plain), nullptr) << "its vertices are as many as its control points";
+    }
+    EXPECT_EQ(reshaper.PatchToMesh(&fine)->GetControlPointsCount(), 301 * 301) << "a load of its own";
+}
+
+/// Panels that are alike look alike, however many there are.
+TEST_F(TessellatedSurfaces, GetTheStepsThatTheyNeedWhereAllWouldBeTooMany) {
+    FbxScene& scene = *FbxScene::Create(manager.get(), "");
+    std::vector<FbxNode*> nodes;
+    for (int i = 0; i < 3; ++i) {
+        FbxPatch& patch = MakePatch(FbxPatchDirection::kBezier, 4, 4, 300);
+        patch.GetControlPoints()[5].z = 1;
+        scene.ConnectSrcObject(&patch);
+        nodes.push_back(FbxNode::CreateInContainer(&scene, ""));
+        nodes.back()->SetNodeAttribute(&patch);
+    }
+    ASSERT_TRUE(reshaper.TessellateScene(&scene));
+    const int count = nodes[0]->GetMesh()->GetControlPointsCount();
+    EXPECT_GT(count, 4 * 4);
+    EXPECT_LT(count, 100 * 100);
+    for (const FbxNode* node : nodes) EXPECT_EQ(node->GetMesh()->GetControlPointsCount(), count);
 }
 
 TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {
@@ -274,8 +298,8 @@ TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {
         channel.AddTargetShape(&shape);
     }
     // Each channel takes a copy of the shape: there is room for the surface and two of them.
-    FbxGeometryReshaper limited(manager.get(), 3 * 2 * (kSamples + 1));
-    const FbxMesh* mesh = limited.NurbsToMesh(&nurbs);
+    const SpentLoad load(*manager, 35);
+    const FbxMesh* mesh = reshaper.NurbsToMesh(&nurbs);
     ASSERT_NE(mesh, nullptr);
     EXPECT_NEAR(mesh->GetControlPointAt(1).x, kColumns - 1, 1e-3);
     EXPECT_EQ(mesh->GetShapeCount(), 2);

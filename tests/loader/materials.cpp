@@ -4,6 +4,7 @@
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
 #include "tests/loader/image_of_scene.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {
@@ -100,6 +101,27 @@ TEST_F(ImageMaterials, NodesThatShareAMeshHaveTheCoordinatesOfTheirOwnTextures) 
     EXPECT_THAT(us, ElementsAre(1, 3, 3, 1, 1)) << "a scaling of 0 or none is no scaling";
     EXPECT_EQ(records[1].vertices, records[2].vertices);
     EXPECT_EQ(records[0].vertices, records[3].vertices);
+}
+
+/// As on a sheet of many small images.
+TEST_F(ImageMaterials, EachOfManyNodesHasItsOwnPlaceInATexture) {
+    FbxMesh* mesh = nullptr;
+    for (int i = 0; i < 100; ++i) {
+        FbxNode& node = AddNode("");
+        FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
+        texture->Translation().Set({double(i), 0, 0});
+        AddMaterial({&node}).DiffuseColor().ConnectSrcObject(texture);
+        if (mesh) node.AddNodeAttribute(mesh);
+        if (!mesh) mesh = &AddRibbon(node, 1);
+    }
+    AddElement<FbxLayerElementUV>(*mesh, FbxLayerElement::kUV, kByControlPoint, {{0, 0}, {1, 0}, {0, 1}});
+    const std::span<const FbxMemoryNode> records = Convert();
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(records[i].vertices[0].uv[0], i);
+
+    const test::SpentLoad load(*manager);
+    const std::span<const FbxMemoryNode> poor = Convert();
+    EXPECT_EQ(poor[0].vertexCount, 3);
+    EXPECT_EQ(poor[1].vertexCount, 0) << "a copy that the load can't afford is missing";
 }
 
 TEST_F(ImageMaterials, OneIndexForAllReachesEveryPolygon) {
