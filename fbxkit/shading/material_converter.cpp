@@ -114,7 +114,9 @@ class Conversion {
 public:
     Conversion(FbxScene& scene, FbxSurfaceMaterial* defaultMaterial)
         : scene(scene), defaultMaterial(defaultMaterial) {}
-    void ConnectTextures(FbxGeometry& geometry);
+    void ConnectTextures(FbxGeometry& geometry, std::span<const TextureSource> sources);
+    /// Whether a geometry with textures has a material of this one's nodes, too.
+    bool SharesMaterials(const FbxGeometry& geometry) const;
 
 private:
     std::int32_t FindMaterial(std::span<User> users, std::int32_t index, const TextureSet& textures);
@@ -127,9 +129,16 @@ private:
     HashMap<const FbxSurfaceMaterial*, std::shared_ptr<MaterialFamily>> families;
 };
 
-void Conversion::ConnectTextures(FbxGeometry& geometry) {
-    const std::vector<TextureSource> sources = GetTextureSources(geometry);
-    if (sources.empty() || !geometry.GetNode()) return;
+bool Conversion::SharesMaterials(const FbxGeometry& geometry) const {
+    for (int i = 0; const FbxNode* node = geometry.GetNode(i); ++i) {
+        for (const FbxSurfaceMaterial* material : node->GetSrcObjects<FbxSurfaceMaterial>())
+            if (families.contains(material)) return true;
+    }
+    return false;
+}
+
+void Conversion::ConnectTextures(FbxGeometry& geometry, std::span<const TextureSource> sources) {
+    if (!geometry.GetNode()) return;
     // Without an element all polygons have the first material of their node.
     FbxSurfaceMaterial* const material = geometry.GetNode()->GetSrcObject<FbxSurfaceMaterial>();
     if ((material || defaultMaterial) && geometry.GetMaterialElementCount() == 0) {
@@ -242,7 +251,19 @@ void FbxMaterialConverter::ConnectTexturesToMaterials(FbxScene& scene) {
     FbxAlignMaterialsWithNodes(scene);
     FbxReplaceAssetReferences(scene);
     Conversion conversion(scene, defaultMaterial);
-    for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) conversion.ConnectTextures(*geometry);
+    std::vector<FbxGeometry*> plain;
+    for (FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
+        const std::vector<TextureSource> sources = GetTextureSources(*geometry);
+        if (sources.empty()) {
+            plain.push_back(geometry);
+        } else {
+            conversion.ConnectTextures(*geometry, sources);
+        }
+    }
+    // Their materials may have textures now that are only for others.
+    for (FbxGeometry* geometry : plain) {
+        if (conversion.SharesMaterials(*geometry)) conversion.ConnectTextures(*geometry, {});
+    }
     // A node can have materials now that came with another of its geometries.
     FbxAlignMaterialsWithNodes(scene);
 }

@@ -50,6 +50,8 @@ TEST(ColladaNodes, ElementsBecomeNodes) {
         {"<node id='a'><instance_camera url='#eye'/></node>", "a:FbxCamera"},
         // What is below a camera doesn't turn with it.
         {"<node id='a'><instance_camera url='#eye'/><node id='b'/></node>", "a(eye:FbxCamera b:FbxNull)"},
+        {"<node id='a'><rotate sid='rotateAxisX'>1 0 0 9</rotate><instance_camera url='#eye'/></node>",
+         "a(eye:FbxCamera)"},
         {"<node id='persp'><instance_camera url='#eye'/><node id='b'/></node>", ""},
         {"<node id='left'><instance_geometry url='#box'/></node>", "left:FbxMesh"},
         {"<node id='left'><node id='right' type='JOINT'/></node>", "left(right:FbxSkeleton)"},

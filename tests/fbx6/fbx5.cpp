@@ -534,6 +534,20 @@ Takes: {
     }
 }
 
+TEST(Fbx5Scene, StandsWhereItsCurrentTakeSays) {
+    const auto take = [](const std::string& name, const std::string& channel, const char* x) {
+        return "Take: \"" + name + "\" { Model: \"Model::Box\" { Channel: \"" + channel +
+               "\" { Channel: \"X\" { Default: " + x + "\n}\n}\n}\n}\n";
+    };
+    const auto loaded = LoadFbx5("Model: \"Model::Box\" { Type: \"Null\" }\nTakes: {\nCurrent: \"Walk\"\n" +
+                                 take("Wait", "T", "1") + take("Walk", "T", "2") + take("Run", "T", "3") +
+                                 take("Grow", "S", "4") + "}\n");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_EQ(loaded->Find<FbxNode>("Box")->LclTranslation().Get().x, 2);
+    EXPECT_EQ(loaded->Find<FbxNode>("Box")->LclScaling().Get().x, 4)
+        << "of which the current one says nothing";
+}
+
 TEST(Fbx5Scene, HasAKindOfFile) {
     const std::vector<test::FbxField> fields = {{"Model", {"Model::Box"}, {}}};
     const struct {

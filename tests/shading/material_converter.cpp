@@ -106,6 +106,20 @@ TEST_F(MaterialConverter, ClonesAMaterialForFurtherTextures) {
     }
 }
 
+TEST_F(MaterialConverter, MeshWithoutTexturesStaysPlain) {
+    FbxNode& plainNode = *FbxNode::CreateInContainer(&scene, "Plain");
+    FbxMesh& plain = *mesh.Clone(FbxObject::kDeepClone, &scene)->As<FbxMesh>();
+    plainNode.AddNodeAttribute(&plain);
+    for (FbxNode* user : {&plainNode, &node}) user->AddMaterial(wood);
+    AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak}, {0});
+    for (int i = 0; i < 2; ++i) {
+        Convert();
+        EXPECT_THAT(DiffuseOf(1), ElementsAre(oak));
+        EXPECT_EQ(MaterialOf(plainNode, plain, 1)->DiffuseColor().GetSrcObject(), nullptr);
+        EXPECT_EQ(scene.GetSrcObjectCount<FbxSurfaceMaterial>(), 3) << "wood, steel and a clone";
+    }
+}
+
 TEST_F(MaterialConverter, LeavesTexturesThatTheFileConnected) {
     node.AddMaterial(wood);
     wood->DiffuseColor().ConnectSrcObject(pine);

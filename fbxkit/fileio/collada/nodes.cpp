@@ -237,9 +237,11 @@ void FbxColladaNodeImport::ImportController(const _xmlNode* instance) {
     DropWhenUnused(*node);
 }
 
-/// The turn must reach nothing else: what a node has below it turns with it.
+/// The turn must reach nothing else, since what a node has below it turns with it, and replace no other turn.
 void FbxColladaNodeImport::AddTurnedAttribute(FbxNodeAttribute& attribute, const FbxVec4& rotation) {
-    FbxNode* const node = openNodes.back().hasOneContent ? openNodes.back().node : CreateChild();
+    FbxNode* node = openNodes.back().node;
+    if (!openNodes.back().hasOneContent || node->GetPostRotationVector(kSourcePivotSet).IsNotEqual3({}))
+        node = CreateChild();
     if (!node) return;
     node->SetName(attribute.GetName());
     node->SetPostRotationVector(kSourcePivotSet, rotation);

@@ -1,6 +1,7 @@
 #include "fbxkit/fileio/fbx/legacy/takes.h"
 
 #include <map>
+#include <set>
 
 #include "fbxkit/animation/anim_layer.h"
 #include "fbxkit/animation/anim_stack.h"
@@ -22,17 +23,27 @@
 namespace fbxkit {
 namespace {
 
+FbxUtf8String GetCurrentTakeName(const FbxLegacyReadEngine& engine) {
+    return engine.importer.GetIOSettings().ReadString(fbx_options::kCurrentTakeName, "");
+}
+
+/// Properties that have the values of the current take.
+using SettledProperties = std::set<FbxPropertyRef>;
+
 /// Puts one take into its animation stack.
 class TakeReader {
 public:
     /// `file` is the scene's file, or the take's own when it has one.
-    TakeReader(FbxLegacyReadEngine& engine, FbxFieldFile& file, FbxAnimStack& stack)
+    TakeReader(FbxLegacyReadEngine& engine, FbxFieldFile& file, FbxAnimStack& stack,
+               SettledProperties& settled)
         : engine(engine),
           file(file),
           scene(*engine.scene),
           stack(stack),
+          settled(settled),
           isNewStack(!stack.GetSrcObject<FbxAnimLayer>()),
-          isVersion5(engine.file.GetVersionNumber() < 6000) {}
+          isVersion5(engine.file.GetVersionNumber() < 6000),
+          isCurrent(stack.GetNameAsString() == GetCurrentTakeName(engine)) {}
 
     void Read(FbxTakeRecord& take) {
         ReadLayerNames(take);
@@ -56,8 +67,10 @@ private:
     FbxFieldFile& file;
     FbxScene& scene;
     FbxAnimStack& stack;
+    SettledProperties& settled;
     const bool isNewStack;
     const bool isVersion5;
+    const bool isCurrent;
     std::map<std::pair<FbxPropertyRef, int>, FbxAnimCurveNode*> curveNodes;  // by property and layer
     FbxLegacyTimeWarps timeWarps;
     HashMap<const FbxLegacyCurveNode*, FbxAnimCurve*> timeWarpCurves;
@@ -113,13 +126,14 @@ void TakeReader::ReadObject(FbxObject& object) {
 }
 
 /// Moves the curves of a property into the layers of the stack. In FBX 5 the value without animation stands
-/// here too.
+/// here too; that of the current take counts.
 void TakeReader::ReadProperty(const FbxPropertyRef& property) {
     FbxAnimCurveNode* curveNode = GetCurveNode(property, 0);
     if (!curveNode) return;
     const Owned<FbxLegacyCurveNode> content = FbxLegacyCurveNode::CreateFor(*curveNode);
     FbxLegacyChannelReader(file, engine.status, &timeWarps, !engine.options.onlyStill).Read(*content);
-    if (isVersion5) SetChannelValue(property, *content);
+    if (isVersion5 && (isCurrent || !settled.contains(property))) SetChannelValue(property, *content);
+    if (isVersion5 && isCurrent) settled.insert(property);
     MoveCurves(*content, *curveNode);
     for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i)
         MoveCurves(*layer, *GetCurveNode(property, i));
@@ -174,7 +188,8 @@ void ReadTakeThumbnail(FbxLegacyReadEngine& engine) {
 
 /// Reads the take in the current block into its stack, which is made when it is null. False when the take is
 /// in a file of its own that isn't there.
-bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& take) {
+bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& take,
+              SettledProperties& settled) {
     FbxResultStatus status;
     FbxFieldFile takeFile(status);
     const std::string_view fileName = engine.file.ReadStringField("FileName");
@@ -182,7 +197,7 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
     if (!fileName.empty() && !hasOwnFile && !engine.file.IsVersion2000OrLater()) return false;
     ReadTakeThumbnail(engine);
     if (!stack) stack = FbxAnimStack::CreateInContainer(engine.scene, take.name);
-    TakeReader(engine, hasOwnFile ? takeFile : engine.file, *stack).Read(take);
+    TakeReader(engine, hasOwnFile ? takeFile : engine.file, *stack, settled).Read(take);
     return true;
 }
 
@@ -204,6 +219,7 @@ bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> recor
         stacks.emplace(stack->GetName(), stack);
 
     Vector<FbxTakeRecord> takes;
+    SettledProperties settled;
     bool areRead = true;
     if (const FbxFieldBlock section(engine.file, "Takes"); section) {
         engine.file.ForEachField("Take", [&] {
@@ -212,7 +228,7 @@ bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> recor
             if (!block || found == wanted.end()) return;
             FbxTakeRecord take = *found->second;
             wanted.erase(found);
-            const bool isRead = ReadTake(engine, stacks[take.name], take);
+            const bool isRead = ReadTake(engine, stacks[take.name], take, settled);
             if (isRead) takes.push_back(std::move(take));
             areRead &= isRead;
         });
@@ -220,7 +236,7 @@ bool ReadTakes(FbxLegacyReadEngine& engine, std::span<const FbxTakeRecord> recor
     engine.document.StoreTakeRecords(takes);
     for (const FbxTakeRecord& take : takes) MoveTake(*stacks[take.name], take);
 
-    const FbxUtf8String current = settings.ReadString(fbx_options::kCurrentTakeName, "");
+    const FbxUtf8String current = GetCurrentTakeName(engine);
     if (engine.document.GetTakeRecord(current)) engine.document.ActiveAnimStackName().Set(current);
     return areRead;
 }
