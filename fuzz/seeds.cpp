@@ -327,17 +327,14 @@ std::vector<FbxField> Version5() {
 
 }  // namespace
 
+std::vector<SeedScene> GetSeedScenes() {
+    return {{"mesh", ShadedMesh()},   {"character", Character()},      {"surfaces", Surfaces()},
+            {"settings", Settings()}, {"version 6", Version6(), 6100}, {"version 5", Version5(), 5000}};
+}
+
 std::vector<Seed> WriteSeeds(bool asAscii) {
-    struct Scene {
-        const char* name;
-        std::vector<FbxField> fields;
-        int version = 0;  // 0 for all from 7 on
-    };
-    const Scene scenes[] = {{"mesh", ShadedMesh()},          {"character", Character()},
-                            {"surfaces", Surfaces()},        {"settings", Settings()},
-                            {"version 6", Version6(), 6100}, {"version 5", Version5(), 5000}};
     std::vector<Seed> seeds;
-    for (const Scene& scene : scenes) {
+    for (const SeedScene& scene : GetSeedScenes()) {
         for (test::FbxWriteOptions options : test::kEveryFbxEncoding) {
             if (options.isAscii != asAscii) continue;
             if (scene.version != 0) {

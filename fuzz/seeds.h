@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "tests/support/fbx_file_writer.h"
+
 namespace fbxkit::fuzz {
 
 struct Seed {
@@ -11,7 +13,15 @@ struct Seed {
     std::vector<std::byte> file;
 };
 
-/// Small scenes that together hold every kind of object, as binary or as ASCII FBX files.
+struct SeedScene {
+    const char* name;
+    std::vector<test::FbxField> fields;
+    int version = 0;  // 0 for all from 7 on
+};
+
+/// Small scenes that together hold every kind of object.
+std::vector<SeedScene> GetSeedScenes();
+/// The same scenes as binary or as ASCII FBX files.
 std::vector<Seed> WriteSeeds(bool asAscii);
 /// A small scene in each format but FBX. The file's extension, such as ".obj", stands behind its content.
 std::vector<Seed> WriteSeedsOfOtherFormats();

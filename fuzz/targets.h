@@ -19,6 +19,11 @@ void LoadScene(Bytes file);
 /// All that a host gets, which has to be sound whatever the file is. The format is chosen as in LoadScene.
 void LoadImage(Bytes file);
 void LoadImageOf(Bytes file, const std::string& fileName);
+/// A scene that is read and then used: objects destroyed, cloned and connected, the whole converted, in an
+/// order that follows from the size of the file.
+void UseScene(Bytes file);
+/// Loads and uses the scene that the bytes stand for (scene_maker.h).
+void UseMadeScene(Bytes choices);
 
 struct Target {
     const char* name;
@@ -29,6 +34,8 @@ inline constexpr Target kTargets[] = {
     {"ascii_fields", &ReadAsciiFields},
     {"scene", &LoadScene},
     {"image", &LoadImage},
+    {"use", &UseScene},
+    {"made_scene", &UseMadeScene},
 };
 
 }  // namespace fbxkit::fuzz

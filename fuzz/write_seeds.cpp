@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "fuzz/choices.h"
 #include "fuzz/seeds.h"
 
 int main(int argumentCount, char** arguments) {
@@ -15,9 +16,13 @@ int main(int argumentCount, char** arguments) {
         }
     };
     using namespace fbxkit::fuzz;
+    std::vector<Seed> choices;
+    for (std::uint64_t seed = 0; seed < 200; ++seed)
+        choices.push_back({std::to_string(seed), Choices::FromSeed(seed)});
+    write("made_scene", choices);
     write("binary_fields", WriteSeeds(false));
     write("ascii_fields", WriteSeeds(true));
-    for (const char* target : {"scene", "image"}) {
+    for (const char* target : {"scene", "image", "use"}) {
         write(target, WriteSeeds(false));
         write(target, WriteSeeds(true));
         write(target, WriteSeedsOfOtherFormats());

@@ -13,6 +13,7 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/scene_box.h"
+#include "fbxkit/shading/surface_material.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "loader/image_nodes.h"
 
@@ -100,12 +101,22 @@ void Report(const FbxIOSetting& settings, float progress) {
     if (settings.progress) settings.progress(progress);
 }
 
+/// The number of materials in the scene, and of those that its nodes have from other documents.
+int CountMaterials(const FbxScene& scene) {
+    HashSet<const FbxSurfaceMaterial*> others;
+    for (const FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
+        for (const FbxSurfaceMaterial* material : node->GetSrcObjects<FbxSurfaceMaterial>())
+            if (material->FindDocument() != &scene) others.insert(material);
+    }
+    return scene.GetMaterialCount() + static_cast<int>(others.size());
+}
+
 void ConvertNodes(const FbxScene& scene, FbxMemoryImage& image, const FbxIOSetting& settings) {
     const FbxNode& root = *scene.GetRootNode();
     FbxCopyText(image.name, root.GetNameAsString());
     image.childCount = root.GetChildNodeCount();
     const std::span children = FbxMakeChildRecords(image, image.childCount, image.children);
-    FbxImageContext context(image, root, scene.GetMaterialCount());
+    FbxImageContext context(image, root, CountMaterials(scene));
     for (int i = 0; i < image.childCount; ++i) {
         Report(settings, static_cast<float>(i) / static_cast<float>(image.childCount));
         convertFbxNode(*root.GetChildNodeAt(i), children[i], context);

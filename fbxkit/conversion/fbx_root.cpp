@@ -63,8 +63,9 @@ void MoveChildren(FbxNode& from, FbxNode& to) {
 bool FbxRemoveFbxRootNodes(FbxScene* scene) {
     if (!scene || !scene->GetRootNode()) return false;
     FbxNode& root = *scene->GetRootNode();
+    HashSet<const FbxNode*> met;  // files can connect a node twice, and it ends at the first time
     for (FbxNode* node : root.GetSrcObjects<FbxNode>()) {
-        if (!FbxIsFbxRootNode(node) || !IsPlain(*node)) continue;
+        if (!met.insert(node).second || !FbxIsFbxRootNode(node) || !IsPlain(*node)) continue;
         const std::optional<FbxVectorMap> map = ToVectorMap(node->ComputeLocalTransformAt());
         if (!map) continue;
         // What is below it comes back to the same places. Both steps also reach nodes that don't inherit

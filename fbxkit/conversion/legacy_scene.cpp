@@ -57,7 +57,7 @@ void TextureConversion::Convert(const FbxGeometry& geometry) {
 
 /// Gives an element a list of its textures, each one once, and indices into it.
 void TextureConversion::NameByIndex(FbxLayerElementTexture& element, const Textures& textures) {
-    FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
+    FbxLayerArray<FbxObjectHandle>& named = element.RequireDirectArray();
     HashMap<const FbxObject*, std::int32_t> positions;
     for (int i = 0; i < named.GetCount(); ++i) positions.try_emplace(named.Get(i), i);
     for (std::int32_t& index : element.indexArray) {
@@ -72,7 +72,7 @@ void TextureConversion::NameByIndex(FbxLayerElementTexture& element, const Textu
 }
 
 void TextureConversion::NameAll(FbxLayerElementTexture& element, const Textures& textures) {
-    FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
+    FbxLayerArray<FbxObjectHandle>& named = element.RequireDirectArray();
     if (named.size() >= textures.size()) return;
     const std::span missing = std::span(textures).subspan(named.size());
     // Files can ask for as many as they have geometries times textures.

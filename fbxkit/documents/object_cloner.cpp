@@ -34,8 +34,8 @@ bool ReassignElement(const FbxLayerElement* element, const FbxLayerElement* clon
                      const FbxCloneMap& map) {
     if (!element || !element->directArray || element->directArray->IsEmpty()) return true;
     if (!cloneElement || !cloneElement->directArray) return false;
-    const std::span<FbxObject* const> objects = element->directArray->View<FbxObject*>();
-    const std::span<FbxObject*> clones = cloneElement->directArray->Edit<FbxObject*>();
+    const std::span<const FbxObjectHandle> objects = element->directArray->View<FbxObjectHandle>();
+    const std::span<FbxObjectHandle> clones = cloneElement->directArray->Edit<FbxObjectHandle>();
     if (clones.size() != objects.size()) return false;
     std::ranges::transform(objects, clones.begin(),
                            [&](const FbxObject* object) { return FindClone(map, object); });

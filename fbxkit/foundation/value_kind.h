@@ -13,6 +13,8 @@
 
 namespace fbxkit {
 
+class FbxObjectHandle;
+
 struct FbxMatrix4;
 struct FbxQuat;
 struct FbxTransformMatrix;
@@ -265,6 +267,7 @@ constexpr FbxTypeCode FbxTypeCodeOf() {
     if constexpr (std::is_same_v<T, bool>) return kBool;
     if constexpr (std::is_enum_v<T>) return kEnum;
     if constexpr (std::is_pointer_v<T> && !std::is_convertible_v<T, const char*>) return kReference;
+    if constexpr (std::is_same_v<T, FbxObjectHandle>) return kReference;
     if constexpr (std::is_integral_v<T>) {
         constexpr bool isSigned = std::is_signed_v<T>;
         if constexpr (sizeof(T) == 1) return isSigned ? kByte : kUByte;

@@ -163,14 +163,16 @@ public:
     /// Adds a value behind the last one and answers its index; -1 while the array is locked for reading.
     int Append(const T& value) { return Add(&value); }
     /// Replaces all values by copies of these. False while the array is locked for reading.
-    bool Assign(std::span<const T> values);
+    template <class Range = std::span<const T>>
+    bool Assign(const Range& values);
 };
 
 template <class T>
-bool FbxLayerArray<T>::Assign(std::span<const T> values) {
+template <class Range>
+bool FbxLayerArray<T>::Assign(const Range& values) {
     FbxLayerArray copy;  // they may be the array's own
-    copy.Resize(static_cast<std::int64_t>(values.size()));
-    std::copy(values.begin(), values.end(), copy.data());
+    copy.Resize(static_cast<std::int64_t>(std::size(values)));
+    std::copy(std::begin(values), std::end(values), copy.data());
     *this = std::move(copy);
     return GetStatus() == Status::kSuccess;
 }

@@ -5,6 +5,7 @@
 #include "fbxkit/foundation/allocator.h"
 #include "fbxkit/foundation/utf8_string.h"
 #include "fbxkit/geometry/layer_data_array.h"
+#include "fbxkit/object/object_handle.h"
 #include "fbxkit/object/value_type.h"
 
 namespace fbxkit {
@@ -164,7 +165,7 @@ class FbxLayerElementVisibility final : public FbxLayerElementOf<FbxLayerElement
 /// The materials of polygons. An index is a position in the list of materials of the node that uses the
 /// geometry (FbxNode::GetMaterial), or -1 for none. Mapped kAllSame, one index counts for all polygons. The
 /// direct array may be empty.
-class FbxLayerElementMaterial final : public FbxLayerElementOf<FbxLayerElementMaterial, FbxObject*> {
+class FbxLayerElementMaterial final : public FbxLayerElementOf<FbxLayerElementMaterial, FbxObjectHandle> {
 public:
     void SetOwner(FbxLayerContainer* newOwner, int instance = 0) override;
 
@@ -173,7 +174,7 @@ private:
 };
 
 /// The textures of a channel, for files that give them to the geometry and not to its materials.
-class FbxLayerElementTexture final : public FbxLayerElementOf<FbxLayerElementTexture, FbxObject*> {
+class FbxLayerElementTexture final : public FbxLayerElementOf<FbxLayerElementTexture, FbxObjectHandle> {
 public:
     FbxLayerElementTexture() { referenceMode = FbxReferenceMode::kIndexToDirect; }
 

@@ -10,15 +10,15 @@ namespace fbxkit {
 namespace {
 
 /// Adds an object to the array unless it is there, and answers its index.
-int AppendOnce(FbxLayerArray<FbxObject*>& objects, FbxObject* object) {
+int AppendOnce(FbxLayerArray<FbxObjectHandle>& objects, FbxObjectHandle object) {
     const int found = objects.Find(&object);
     return found < 0 ? objects.Append(object) : found;
 }
 
 /// Turns indices into `from` into those of the same objects in `to`. False, with the indices untouched, when
 /// an object is missing there.
-bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const> from,
-                    std::span<FbxObject* const> to) {
+bool ReorderIndices(std::span<std::int32_t> indices, std::span<const FbxObjectHandle> from,
+                    std::span<const FbxObjectHandle> to) {
     const Vector<std::int32_t> positions = FbxFindObjectPositions(from, to);
     for (std::size_t i = 0; i < from.size(); ++i) {
         if (from[i] && positions[i] < 0) return false;
@@ -33,7 +33,7 @@ bool ReorderIndices(std::span<std::int32_t> indices, std::span<FbxObject* const>
 
 void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* newOwner, int instance) {
     FbxLayerElement::SetOwner(newOwner, instance);
-    FbxLayerArray<FbxObject*>& direct = RequireDirectArray();
+    FbxLayerArray<FbxObjectHandle>& direct = RequireDirectArray();
     if (!newOwner) {
         if (mirrorsNode) direct.Clear();
         mirrorsNode = false;
@@ -43,7 +43,7 @@ void FbxLayerElementMaterial::SetOwner(FbxLayerContainer* newOwner, int instance
     if (!node) return;
     const std::vector<FbxSurfaceMaterial*> sources = node->GetSrcObjects<FbxSurfaceMaterial>();
     if (sources.empty()) return;
-    const Vector<FbxObject*> materials(sources.begin(), sources.end());
+    const Vector<FbxObjectHandle> materials(sources.begin(), sources.end());
     if (!mirrorsNode && !direct.IsEmpty()) {
         const bool isReordered = referenceMode == FbxReferenceMode::kIndexToDirect &&
                                  ReorderIndices(indexArray, direct, materials);
@@ -94,7 +94,7 @@ int FbxLayerContainer::GetTextureIndexByName(std::string_view name, int layerInd
     const FbxElementLayer* layer = GetLayer(layerIndex);
     const FbxLayerElementTexture* element = layer ? layer->GetChannelTextures(channel) : nullptr;
     if (!element) return -1;
-    const FbxLayerArray<FbxObject*>& textures = element->RequireDirectArray();
+    const FbxLayerArray<FbxObjectHandle>& textures = element->RequireDirectArray();
     const auto found = std::ranges::find_if(
         textures, [=](const FbxObject* texture) { return texture && texture->GetNameAsString() == name; });
     return found == textures.end() ? -1 : static_cast<int>(found - textures.begin());

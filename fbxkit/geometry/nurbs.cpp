@@ -10,7 +10,7 @@ constexpr std::int64_t kLargestCount = std::numeric_limits<std::int32_t>::max();
 constexpr int kLargestOrder = 24;
 
 /// The number of knots that a periodic or closed direction needs beyond those of an open one.
-int CountFormKnots(int order, bool isPeriodic, bool isClosed) {
+std::int64_t CountFormKnots(std::int64_t order, bool isPeriodic, bool isClosed) {
     return isPeriodic ? order - 1 : isClosed ? 1 : 0;
 }
 

@@ -2,8 +2,8 @@
 
 namespace fbxkit {
 
-Vector<std::int32_t> FbxFindObjectPositions(std::span<FbxObject* const> objects,
-                                            std::span<FbxObject* const> in) {
+Vector<std::int32_t> FbxFindObjectPositions(std::span<const FbxObjectHandle> objects,
+                                            std::span<const FbxObjectHandle> in) {
     HashMap<const FbxObject*, std::int32_t> next;  // where each object comes next
     Vector<std::int32_t> following(in.size());     // where the object of each place comes again, if it does
     for (auto i = static_cast<std::int32_t>(in.size()) - 1; i >= 0; --i) {

@@ -25,6 +25,7 @@ struct FbxObject::Extras {
     FbxEventHandlerList eventHandlers;
     Vector<std::pair<const void*, void*>> keyedPointers;
     const FbxObject* defaultImplementation = nullptr;
+    FbxObject** place = nullptr;
 };
 
 // Making objects
@@ -137,6 +138,7 @@ void FbxObject::Destruct(bool) {
 }
 
 FbxObject::~FbxObject() {
+    if (extras && extras->place) *extras->place = nullptr;
     properties.Destroy(context.isEnding ? FbxPropertyTable::Heirs::kGoToo
                                         : FbxPropertyTable::Heirs::kKeepValues);
     if (classDefaults) context.ReleaseClassDefaults(*classDefaults);
@@ -331,6 +333,12 @@ void* FbxObject::FindKeyedPointer(const void* key) const {
         if (storedKey == key) return value;
     }
     return nullptr;
+}
+
+FbxObject* const& FbxObject::GetPlace() {
+    Extras& own = MakeExtras();
+    if (!own.place) own.place = &context.namedObjects.emplace_back(this);
+    return *own.place;
 }
 
 bool FbxObject::SetDefaultImplementation(FbxObject* implementation) {

@@ -277,6 +277,8 @@ public:
     /// Keeps a pointer of other code with the object, under a key. Null removes it.
     void SetKeyedPointer(const void* key, void* value);
     void* FindKeyedPointer(const void* key) const;
+    /// Where the context keeps the address of this object, and null after its end (object_handle.h).
+    FbxObject* const& GetPlace();
 
     /// Adds a shading implementation. The objects that it shades are its sources.
     bool AddImplementation(FbxObject* implementation) { return ConnectDstObject(implementation); }

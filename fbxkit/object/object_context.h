@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <string_view>
 
 #include "fbxkit/foundation/allocator.h"
@@ -111,6 +112,7 @@ private:
     FbxObjectFilterCache filters;
     HashMap<const FbxClassRecord*, Owned<FbxClassDefaults>> classDefaults;
     KnownClasses knownClasses;
+    std::deque<FbxObject*, Allocator<FbxObject*>> namedObjects;  // those with handles
     ObjectList documents;
     ObjectList objects;
     bool wipeMode = false;

@@ -140,7 +140,8 @@ void FbxGlobalCameraSettings::SetCameraSwitcher(FbxCameraSwitcher* switcher) {
     if (switcher) scene.ConnectSrcObject(switcher);  // which tells when it ends
     const FbxCameraSwitcher* former = std::exchange(cameraSwitcher, switcher);
     FbxNode* node = former ? former->GetNode() : nullptr;
-    if (node) node->Destroy();
+    const bool isNeeded = node == scene.GetRootNode() || (switcher && node == switcher->GetNode());
+    if (node && !isNeeded) node->Destroy();
 }
 
 void FbxGlobalCameraSettings::Forget(const FbxObject* object) {

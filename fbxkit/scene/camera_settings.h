@@ -51,7 +51,8 @@ public:
     bool CopyProducerCamera(std::string_view name, FbxCamera* camera, bool keepSources);
 
     /// Sets the switcher that chooses one of several cameras, and makes it a member of the scene. The node of
-    /// the former switcher is destroyed. Null leaves the scene without one.
+    /// the former switcher is destroyed, unless it is the root or has the new one. Null leaves the scene
+    /// without one.
     void SetCameraSwitcher(FbxCameraSwitcher* switcher);
     FbxCameraSwitcher* GetCameraSwitcher() const { return cameraSwitcher; }
 

@@ -17,7 +17,7 @@ namespace {
 struct TextureSource {
     int channel;
     FbxPolygonPositions positions;
-    std::span<FbxObject* const> textures;
+    std::span<const FbxObjectHandle> textures;
 };
 /// The number of texture elements that are looked at. Real files have a few; each one is looked up for each
 /// polygon.
@@ -35,7 +35,7 @@ std::vector<TextureSource> GetTextureSources(const FbxGeometry& geometry) {
         for (int i = 0; const FbxElementLayer* layer = geometry.GetLayer(i); ++i) {
             const FbxLayerElementTexture* element = layer->GetChannelTextures(channel);
             if (!element || !element->directArray || sources.size() == kMaxSources) continue;
-            const std::span<FbxObject* const> textures = element->RequireDirectArray();
+            const std::span<const FbxObjectHandle> textures = element->RequireDirectArray();
             if (std::ranges::none_of(textures, IsRealTexture)) continue;
             sources.push_back({channel, FbxPolygonPositions(*element), textures});
         }
@@ -186,7 +186,7 @@ void Conversion::ConnectTextures(FbxGeometry& geometry, std::span<const TextureS
     if (isByPolygon) elements.front()->mappingMode = FbxMappingMode::kByPolygon;
     const auto& list = users.front().materials;
     for (FbxLayerElementMaterial* element : elements) {
-        element->RequireDirectArray().Assign(Vector<FbxObject*>(list.begin(), list.end()));
+        element->RequireDirectArray().Assign(list);
     }
 }
 

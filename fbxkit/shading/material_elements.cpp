@@ -49,14 +49,15 @@ void MakeIndices(const FbxGeometry& geometry, FbxLayerElementMaterial& element) 
 
 void FollowNode(const FbxGeometry& geometry, FbxLayerElementMaterial& element) {
     const Materials sources = geometry.GetNode()->GetSrcObjects<FbxSurfaceMaterial>();
-    FbxLayerArray<FbxObject*>& direct = element.RequireDirectArray();
+    FbxLayerArray<FbxObjectHandle>& direct = element.RequireDirectArray();
     if (element.referenceMode == FbxReferenceMode::kIndexToDirect && std::ranges::equal(direct, sources)) {
         return;
     }
     MakeIndices(geometry, element);
-    const Vector<FbxObject*> materials(sources.begin(), sources.end());
+    const Vector<FbxObjectHandle> materials(sources.begin(), sources.end());
     // Without a list of its own, the element means that of the node.
-    const std::span<FbxObject* const> named = direct.IsEmpty() ? std::span(materials) : std::span(direct);
+    const std::span<const FbxObjectHandle> named =
+        direct.IsEmpty() ? std::span(materials) : std::span(direct);
     const Vector<std::int32_t> positions = FbxFindObjectPositions(named, materials);
     for (std::int32_t& index : element.indexArray)
         index = static_cast<std::uint32_t>(index) < positions.size() ? positions[index] : -1;

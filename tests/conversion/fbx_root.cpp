@@ -47,6 +47,14 @@ TEST_F(FbxRoot, GoesWhereverItComesFrom) {
     ExpectNear(child->ComputeGlobalTransformAt(), place);
 }
 
+TEST_F(FbxRoot, GoesWhenItIsConnectedTwice) {
+    FbxNode* const node = MakeNode(scene.GetRootNode(), "Fbx_Root");
+    FbxNode* const child = MakeNode(node);
+    scene.GetRootNode()->ConnectSrcObject(node);
+    EXPECT_TRUE(FbxRemoveFbxRootNodes(&scene));
+    EXPECT_EQ(scene.GetRootNode()->GetSrcObjects<FbxNode>(), std::vector{child});
+}
+
 TEST_F(FbxRoot, StaysWhenItDoesMoreThanThat) {
     FbxNode* node = MakeNode(scene.GetRootNode(), "Fbx_Root");
     MakeNode(node);

@@ -38,6 +38,46 @@ std::unique_ptr<test::LoadedScene> LoadFbx5(std::string_view sections, std::stri
     return std::make_unique<test::LoadedScene>(std::move(bytes), changeSettings);
 }
 
+/// A property that can't be animated has only the curve node that stands among the objects.
+TEST(Fbx5Takes, LayersNeedAPropertyThatTheyCanMove) {
+    const auto loaded = LoadFbx5(R"(
+Definitions: { ObjectType: "Model" { } }
+Objects: {
+    Model: "Model::Arm", "Null" {
+        Properties60: {
+            Property: "Lcl Rotation", "Lcl Rotation", "", 1,2,3
+        }
+    }
+    AnimationStack: "AnimationStack::Walk", "" {
+    }
+    AnimationLayer: "AnimationLayer::Base", "" {
+    }
+    AnimationCurveNode: "AnimationCurveNode::R", "" {
+    }
+}
+Connections: {
+    Connect: "OO", "AnimationLayer::Base", "AnimationStack::Walk"
+    Connect: "OO", "AnimationCurveNode::R", "AnimationLayer::Base"
+    Connect: "OP", "AnimationCurveNode::R", "Model::Arm", "Lcl Rotation"
+}
+Takes: {
+    Take: "Walk" {
+        Model: "Model::Arm" {
+            Channel: "Transform" {
+                Channel: "R" {
+                    LayerChannel: {
+                    }
+                }
+            }
+        }
+    }
+}
+)",
+                                 "5800");
+    EXPECT_TRUE(loaded->isRead) << loaded->Message();
+    EXPECT_EQ(loaded->scene->GetSrcObjectCount<FbxAnimCurveNode>(), 1);
+}
+
 TEST(Fbx5Models, FormTheTreeThatTheyName) {
     const auto loaded = LoadFbx5(R"(
 Model: "Model::Hips" {

@@ -72,6 +72,24 @@ TEST(Fbx7FinishedScene, SwitchesToTheCamerasThatWereMeant) {
         << "numbers without a camera stay";
 }
 
+/// Files can have several switchers, and connect one of them with several nodes, of which one is the root.
+TEST(Fbx7FinishedScene, KeepsTheLastSwitcher) {
+    for (const std::vector<FbxField>& links :
+         {std::vector{Link("OO", 1, 0), Link("OO", 1, 3), Link("OO", 2, 4)},
+          std::vector{Link("OO", 1, 5), Link("OO", 1, 3), Link("OO", 2, 4)},
+          std::vector{Link("OO", 1, 3), Link("OO", 2, 3), Link("OO", 1, 4)}}) {
+        const LoadedScene loaded(SceneFields({SceneObject("NodeAttribute", 1, "a", "CameraSwitcher"),
+                                              SceneObject("NodeAttribute", 2, "b", "CameraSwitcher"),
+                                              Viewer(3, "A"), Viewer(4, "B"), Viewer(5, "C")},
+                                             links));
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        EXPECT_NE(loaded.scene->GetRootNode(), nullptr);
+        const FbxCameraSwitcher* switcher = loaded.scene->GetCameraSettings().GetCameraSwitcher();
+        ASSERT_NE(switcher, nullptr);
+        EXPECT_NE(switcher->GetNode(), nullptr);
+    }
+}
+
 TEST(Fbx7FinishedScene, LightsOfOldFilesHaveTheirAngles) {
     const std::vector<FbxField> fields =
         SceneFields({SceneObject("NodeAttribute", 1, "Lamp", "Light",

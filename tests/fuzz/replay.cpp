@@ -6,6 +6,7 @@
 #include <future>
 #include <iterator>
 
+#include "fuzz/choices.h"
 #include "fuzz/seeds.h"
 #include "fuzz/targets.h"
 #include "loader/meshloom.h"
@@ -111,6 +112,18 @@ TEST(Fuzz, FoundFilesDoNoHarm) {
         }
     }
 }
+
+/// Scenes are made from seeds; the last one in the output did harm. They are shared out among tests, which
+/// run side by side.
+class MadeScenes : public ::testing::TestWithParam<std::uint64_t> {};
+
+TEST_P(MadeScenes, DoNoHarm) {
+    constexpr std::uint64_t kCount = 125;
+    for (std::uint64_t seed = GetParam() * kCount; seed < (GetParam() + 1) * kCount; ++seed) {
+        Feed({"made_scene", &UseMadeScene}, std::to_string(seed), Choices::FromSeed(seed));
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Fuzz, MadeScenes, ::testing::Range<std::uint64_t>(0, 8));
 
 using test::FbxField;
 using test::Link;

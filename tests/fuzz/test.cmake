@@ -1,4 +1,5 @@
 meshloom_tests(fuzz SUPPORT fbx_file_writer.cpp)
-target_sources(test_fuzz PRIVATE 
-  ${PROJECT_SOURCE_DIR}/fuzz/targets.cpp ${PROJECT_SOURCE_DIR}/fuzz/seeds.cpp ${PROJECT_SOURCE_DIR}/fuzz/format_seeds.cpp)
+foreach(source IN ITEMS targets seeds format_seeds scene_maker scene_steps)
+  target_sources(test_fuzz PRIVATE ${PROJECT_SOURCE_DIR}/fuzz/${source}.cpp)
+endforeach()
 target_compile_definitions(test_fuzz PRIVATE MESHLOOM_FOUND_CASES="${PROJECT_SOURCE_DIR}/fuzz/found")

@@ -149,6 +149,8 @@ TEST_F(LayerMaterials, AreNumberedAsTheNodeHasThem) {
     element.SetOwner(&mesh);
     element.SetOwner(nullptr);
     EXPECT_THAT(element.RequireDirectArray(), ElementsAre(foreign)) << "the node doesn't have it";
+    foreign->Destroy();
+    EXPECT_THAT(element.RequireDirectArray(), ElementsAre(nullptr));
 }
 
 TEST_F(LayerMaterials, ComeWithTextures) {

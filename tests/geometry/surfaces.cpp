@@ -29,6 +29,7 @@ TEST_F(Surfaces, SizeTheirKnotVectorsByOrderAndForm) {
         {4, 5, FbxNurbsDirection::kOpen, FbxNurbsCurve::kOpen, 9},
         {4, 5, 65280, FbxNurbsCurve::kUnset, 9},
         {-9, 5, FbxNurbsDirection::kOpen, FbxNurbsCurve::kOpen, 0},
+        {std::numeric_limits<int>::min(), 5, FbxNurbsDirection::kPeriodic, FbxNurbsCurve::kPeriodic, 0},
     };
     for (const Case& c : cases) {
         FbxNurbs& nurbs = *FbxNurbs::Create(manager.get(), "");

@@ -347,6 +347,24 @@ TEST_F(Load, LeavesOutMaterialsAndTextures) {
     EXPECT_EQ(scene->materialCapacity, 0) << "inside a package too";
 }
 
+TEST_F(Load, HasTheMaterialsOfDocumentsInside) {
+    std::vector<FbxField> fields = Squares({"A"});
+    fields.insert(
+        fields.begin(),
+        {"Documents",
+         {},
+         {{"Count", {2}},
+          {.name = "Document", .values = {std::int64_t{90}, "", "Scene"}, .hasEmptyBlock = true},
+          {.name = "Document", .values = {std::int64_t{91}, "Part", "Document"}, .hasEmptyBlock = true}}});
+    FbxField material = SceneObject("Material", 10, "Paint");
+    material.values.insert(material.values.end(), {"Doc", std::int64_t{91}});
+    fields[2].block.push_back(material);
+    fields[3].block.push_back(Link("OO", 10, 1));
+    ASSERT_TRUE(LoadFields(fields)) << settings.message;
+    ASSERT_EQ(scene->materialCount, 1);
+    EXPECT_EQ(scene->materials[0].id, scene->children[0]->indexGroups[0].materialId);
+}
+
 TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {
     ASSERT_TRUE(LoadFields(Squares({"A"})));
     const std::string path = folder.Path("scene.fbx");

@@ -2,6 +2,7 @@
 
 #include "fbxkit/object/clone_map.h"
 #include "fbxkit/object/event.h"
+#include "fbxkit/object/object_handle.h"
 #include "tests/support/failing_allocator.h"
 #include "tests/support/test_classes.h"
 
@@ -42,6 +43,18 @@ TEST(ObjectLife, AnObjectIsTrackedOnce) {
     EXPECT_EQ(context.DocumentCount(), 1);
     EXPECT_EQ(context.DocumentAt(0), document);
     EXPECT_EQ(context.DocumentAt(1), nullptr);
+}
+
+TEST(ObjectLife, HandlesForgetWhatHasEnded) {
+    TestContext context;
+    TestThing* const thing = TestThing::Create(&context, "thing");
+    const FbxObjectHandle handle = thing, another = thing, none = nullptr;
+    EXPECT_EQ(handle, thing);
+    EXPECT_STREQ(another->GetName(), "thing");
+    thing->Destroy();
+    EXPECT_EQ(handle, nullptr);
+    EXPECT_EQ(another, nullptr);
+    EXPECT_EQ(none, nullptr);
 }
 
 class Mortal : public FbxObject {

@@ -6,11 +6,18 @@
 
 #include <string_view>
 #include <type_traits>
+#include <vector>
 
 #include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 
 namespace fbxkit {
+
+/// What an entry is called in the file ("Geometry" and "Mesh").
+struct FbxObjectKind {
+    std::string_view typeName;
+    std::string_view subType;
+};
 
 /// What is done with the entries of one type and subtype.
 template <class Engine, class Entry>
@@ -25,6 +32,14 @@ struct FbxObjectRow {
                (subType.empty() || subType == entry.subType) && (!applies || applies(engine, entry));
     }
 };
+
+/// The kinds that the rows of a table name.
+template <class Row, std::size_t count>
+std::vector<FbxObjectKind> FbxKindsOf(const Row (&rows)[count]) {
+    std::vector<FbxObjectKind> kinds;
+    for (const Row& row : rows) kinds.push_back({row.typeName, row.subType});
+    return kinds;
+}
 
 // What rows can do with an entry.
 

@@ -57,15 +57,22 @@ void TakeOverViewers(FbxReadEngine& engine) {
     // Only version 6 has them in the tree; later ones leave models of such names there alone.
     const bool canBeInTree = engine.file.GetVersionNumber() < 7000;
     FbxGlobalCameraSettings& settings = engine.scene->GetCameraSettings();
+    std::vector<FbxNode*> switcherNodes;
     for (FbxNode* node : engine.scene->GetSrcObjects<FbxNode>()) {
         if (node == engine.scene->GetRootNode() || (node->GetParentNode() && !canBeInTree)) continue;
-        if (FbxCameraSwitcher* switcher = node->GetCameraSwitcher()) {
-            settings.SetCameraSwitcher(switcher);  // which destroys the node of the one before
+        if (node->GetCameraSwitcher()) {
+            switcherNodes.push_back(node);
         } else if (settings.CopyProducerCamera(node->GetName(), node->GetCamera(),
                                                engine.options.keepProducerCameraSources)) {
             node->Destroy();
         }
     }
+    if (switcherNodes.empty()) return;
+    FbxCameraSwitcher* const switcher = switcherNodes.back()->GetCameraSwitcher();
+    for (FbxNode* node : switcherNodes) {
+        if (node->GetCameraSwitcher() != switcher) node->Destroy();
+    }
+    settings.SetCameraSwitcher(switcher);
 }
 
 void RenumberSwitchedCameras(FbxScene& scene) {

@@ -165,6 +165,10 @@ std::string_view ReadEntry(Engine& engine, std::string_view typeName) {
 
 }  // namespace
 
+std::vector<FbxObjectKind> FbxGetLegacyKinds() {
+    return FbxKindsOf(kRows);
+}
+
 bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types) {
     const FbxFieldBlock section(engine.file, "Objects");
     if (!section) return true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "fbxkit/fileio/fbx/object_rows.h"
 #include "fbxkit/fileio/fbx/sections.h"
 
 namespace fbxkit {
@@ -14,5 +15,8 @@ bool ReadObjects(FbxLegacyReadEngine& engine, Vector<FbxUtf8String> types);
 /// Makes an object of one entry, whose block is the current one. Kinds that the import doesn't want are left
 /// out; an object of an unknown type only gets its properties.
 void ReadObject(FbxLegacyReadEngine& engine, const FbxLegacyObjectEntry& entry);
+
+/// The kinds of objects that have a reader here, for tests.
+std::vector<FbxObjectKind> FbxGetLegacyKinds();
 
 }  // namespace fbxkit

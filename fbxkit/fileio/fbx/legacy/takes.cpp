@@ -135,8 +135,9 @@ void TakeReader::ReadProperty(const FbxPropertyRef& property) {
     if (isVersion5 && (isCurrent || !settled.contains(property))) SetChannelValue(property, *content);
     if (isVersion5 && isCurrent) settled.insert(property);
     MoveCurves(*content, *curveNode);
-    for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i)
-        MoveCurves(*layer, *GetCurveNode(property, i));
+    for (int i = 1; FbxLegacyCurveNode* layer = content->GetLayer(i); ++i) {
+        if (FbxAnimCurveNode* const inLayer = GetCurveNode(property, i)) MoveCurves(*layer, *inLayer);
+    }
 }
 
 void TakeReader::MoveCurves(FbxLegacyCurveNode& from, FbxAnimCurveNode& to) {

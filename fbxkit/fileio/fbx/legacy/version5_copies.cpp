@@ -54,7 +54,7 @@ HashMap<FbxObject*, FbxObject*> FindCopies(const FbxScene& scene) {
 template <class Element>
 void Replace(const Element* element, const HashMap<FbxObject*, FbxObject*>& originals) {
     if (!element) return;
-    for (FbxObject*& object : element->RequireDirectArray()) {
+    for (FbxObjectHandle& object : element->RequireDirectArray()) {
         if (const auto found = originals.find(object); found != originals.end()) object = found->second;
     }
 }

@@ -138,7 +138,7 @@ private:
         file.ReadArrayField("TextureId", ids);
         if (element.mappingMode != kByPolygon) ids.resize(1);
         HashMap<std::int32_t, std::int32_t> positions;  // in the element, which has each texture once
-        FbxLayerArray<FbxObject*>& named = element.RequireDirectArray();
+        FbxLayerArray<FbxObjectHandle>& named = element.RequireDirectArray();
         for (std::int32_t& id : ids) {
             if (static_cast<std::uint32_t>(id) >= textures.size()) {
                 id = -1;

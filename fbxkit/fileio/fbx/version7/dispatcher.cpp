@@ -283,6 +283,10 @@ struct ArrayDropper {
 
 }  // namespace
 
+std::vector<FbxObjectKind> FbxGetVersion7Kinds() {
+    return FbxKindsOf(kRows);
+}
+
 bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references) {
     const FbxFieldBlock section(engine.file, "Objects");

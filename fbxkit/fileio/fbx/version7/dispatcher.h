@@ -1,5 +1,6 @@
 #pragma once
 
+#include "fbxkit/fileio/fbx/object_rows.h"
 #include "fbxkit/fileio/fbx/sections.h"
 
 namespace fbxkit {
@@ -11,5 +12,8 @@ class FbxV7ReadEngine;
 /// False when the file is damaged or the user cancels.
 bool ReadObjects(FbxV7ReadEngine& engine, Vector<FbxUtf8String> types,
                  const FbxReaderNameRecordList& references);
+
+/// The kinds of objects that have a reader here, for tests.
+std::vector<FbxObjectKind> FbxGetVersion7Kinds();
 
 }  // namespace fbxkit

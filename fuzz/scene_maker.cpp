@@ -1,0 +1,332 @@
+#include "fuzz/scene_maker.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <set>
+
+#include "fbxkit/fileio/fbx/legacy/dispatcher.h"
+#include "fbxkit/fileio/fbx/version7/dispatcher.h"
+#include "fbxkit/manager/manager.h"
+#include "fbxkit/registration/kit.h"
+#include "fuzz/seeds.h"
+#include "tests/support/fbx_file_writer.h"
+
+namespace fbxkit::fuzz {
+namespace {
+
+using test::FbxField;
+using test::FbxValue;
+using Fields = std::vector<FbxField>;
+
+/// A connection between objects of these types, as exporters write it.
+struct Pattern {
+    std::string source;
+    std::string destination;
+    std::vector<FbxValue> property;  // of the destination; none for the object itself
+};
+
+struct Kind {
+    std::string typeName;
+    std::string subType;
+    std::string className = {};  // "" for the kinds that only readers know
+};
+
+/// What scenes are made of: all that the readers' tables, the classes and the seeds know.
+struct Material {
+    Material();
+
+    std::vector<Kind> kinds;
+    std::map<std::string, Fields> properties;  // of all classes with this type name
+    std::vector<SeedScene> seeds = GetSeedScenes();
+    Fields objects;   // of the seeds
+    Fields sections;  // the other ones
+    std::vector<Pattern> patterns;
+    // Names that readers look for, and those of the seeds' objects.
+    std::set<std::string> names = {
+        "", "Scene", "RootNode", "Fbx_Root", "Producer Perspective", "Camera Switcher"};
+};
+
+FbxField DescribeProperty(const FbxPropertyRef& property) {
+    FbxField field{"P",
+                   {property.GetHierarchicalName().GetText(), property.GetValueType().GetName(), "", "A+U"}};
+    if (property.GetTypeCode() == FbxTypeCode::kText) {
+        field.values.push_back("a.png");
+    } else {
+        for (const double number : {1.0, 2.0, 3.0}) field.values.push_back(number);
+    }
+    return field;
+}
+
+Fields* FindSection(Fields& fields, std::string_view name) {
+    const auto found = std::ranges::find(fields, name, &FbxField::name);
+    return found == fields.end() ? nullptr : &found->block;
+}
+
+Material::Material() {
+    for (const auto& readerKinds : {FbxGetVersion7Kinds(), FbxGetLegacyKinds()}) {
+        for (const auto& [typeName, subType] : readerKinds) {
+            kinds.push_back({std::string(typeName.empty() ? "Unknown" : typeName), std::string(subType)});
+        }
+    }
+    const std::unique_ptr<FbxKitManager> manager = FbxCreateKitManager();
+    for (FbxClassHandle each; (each = manager->NextClass(each)).IsValid();) {
+        kinds.push_back({each.GetFbxTypeName(true), each.GetFbxSubTypeName(), each.GetName()});
+        const FbxObject* const object = manager->CreateObjectOfClass(each, "");
+        if (!object) continue;
+        const FbxPropertyRef root = object->RootProperty();
+        for (auto p = root.GetFirstDescendent(); p.IsValid(); p = root.GetNextDescendent(p))
+            properties[kinds.back().typeName].push_back(DescribeProperty(p));
+    }
+    for (SeedScene& seed : seeds) {
+        for (const FbxField& section : seed.fields) {
+            if (section.name == "Model") objects.push_back(section);  // of version 5
+            if (section.name != "Objects" && section.name != "Connections") sections.push_back(section);
+        }
+        const Fields* const all = FindSection(seed.fields, "Objects");
+        if (!all) continue;
+        objects.insert(objects.end(), all->begin(), all->end());
+        const auto typeOf = [&](const FbxValue& key) {
+            const auto found =
+                std::ranges::find(*all, key, [](const FbxField& object) { return object.values[0]; });
+            return found == all->end() ? "" : found->name;
+        };
+        for (const FbxField& link : *FindSection(seed.fields, "Connections")) {
+            const auto& values = link.values;
+            if (std::get<std::string>(values[0])[0] != 'O') continue;
+            patterns.push_back({typeOf(values[1]), typeOf(values[2]), {values.begin() + 3, values.end()}});
+        }
+    }
+    for (const FbxField& object : objects) {
+        for (const FbxValue& value : object.values) {
+            const auto* const text = std::get_if<std::string>(&value);
+            if (text && text->find("::") != text->npos) names.insert(text->substr(text->find("::") + 2));
+        }
+    }
+}
+
+class SceneMaker {
+public:
+    explicit SceneMaker(Choices& choices) : choices(choices) {}
+
+    std::vector<std::byte> Make() {
+        constexpr int kVersions[] = {5000, 5800, 6100, 7100, 7400, 7500};
+        version = choices.Pick(kVersions);
+        Fields fields = MakeSections();
+        AddObjects(fields);
+        for (std::size_t i = choices.Below(12); i > 0; --i) Disturb(fields);
+        return test::WriteFbxFile(fields,
+                                  {.version = version, .isAscii = choices.OneIn(8), .hasTrailer = false});
+    }
+
+private:
+    static const Material& GetMaterial() {
+        static const Material material;
+        return material;
+    }
+    bool HasIds() const { return version >= 7000; }
+    /// Up to version 5.7 there are no sections of objects and connections.
+    bool HasSections() const { return version >= 5800; }
+
+    Fields MakeSections() {
+        Fields fields;
+        if (!choices.OneIn(3)) {
+            SeedScene seed = choices.Pick(material.seeds);
+            if (version / 1000 == (seed.version == 0 ? 7 : seed.version / 1000))
+                fields = std::move(seed.fields);
+        }
+        while (choices.OneIn(3)) fields.push_back(choices.Pick(material.sections));
+        for (const char* name : {"Definitions", "Objects", "Connections"}) {
+            if (HasSections() && !FindSection(fields, name))
+                fields.push_back({.name = name, .hasEmptyBlock = true});
+        }
+        if (HasIds() && choices.OneIn(4)) fields.push_back(MakeDocuments());
+        return fields;
+    }
+
+    FbxField MakeDocuments() {
+        FbxField documents{"Documents", {}, {{"Count", {1}}}};
+        for (std::int64_t id = 1000; id < 1004; ++id) {
+            const Kind& kind = choices.Pick(material.kinds);
+            const char* const type = choices.OneIn(4)   ? kind.className.c_str()
+                                     : choices.OneIn(2) ? "Scene"
+                                                        : "Document";
+            documents.block.push_back({"Document", {id, MakeName(), type}, {{"Version", {100}}}});
+            if (choices.OneIn(2)) documents.block.back().block.push_back({"RootNode", {MakeId()}});
+            documentIds.push_back(id);
+        }
+        return documents;
+    }
+
+    /// Few kinds make a scene, so that there are several objects of each. Nodes are always among them.
+    void AddObjects(Fields& fields) {
+        std::vector<Kind> kinds(1 + choices.Below(6));
+        for (Kind& kind : kinds) {
+            const FbxField& usual = choices.Pick(material.objects);
+            const auto* const subType = std::get_if<std::string>(&usual.values.back());
+            kind =
+                choices.OneIn(2) ? choices.Pick(material.kinds) : Kind{usual.name, subType ? *subType : ""};
+        }
+        kinds.push_back({"Model"});
+        Fields* const section = FindSection(fields, "Objects");
+        Fields objects = section ? std::move(*section) : Fields();
+        for (std::size_t i = choices.Below(16); i > 0; --i)
+            objects.push_back(MakeObject(choices.Pick(kinds)));
+        if (!section) {
+            fields.insert(fields.end(), objects.begin(), objects.end());
+            return;
+        }
+        ends = std::move(objects);
+        for (std::size_t i = choices.Below(40); i > 0; --i)
+            FindSection(fields, "Connections")->push_back(choices.OneIn(2) ? MakeLink() : MakeUsualLink());
+        for (const Kind& kind : kinds)
+            if (choices.OneIn(4)) FindSection(fields, "Definitions")->push_back(MakeTemplate(kind));
+        *FindSection(fields, "Objects") = std::move(ends);
+    }
+
+    FbxField MakeObject(const Kind& kind) {
+        FbxField object{.name = HasSections() ? kind.typeName : "Model", .hasEmptyBlock = true};
+        if (HasIds()) object.values.push_back(++lastId);
+        object.values.push_back((HasSections() ? kind.typeName : "Model") + "::" + MakeName());
+        if (HasSections()) object.values.push_back(kind.subType);
+        if (HasIds() && !documentIds.empty() && choices.OneIn(3))
+            object.values.insert(object.values.end(), {"Doc", choices.Pick(documentIds)});
+
+        object.block = MakeBlock(kind);
+        if (!HasSections()) {
+            object.block.insert(object.block.begin(), {"Type", {kind.subType}});
+            object.block.push_back({"Children", {"Model::" + MakeName()}});
+        }
+        if (choices.OneIn(2)) object.block.push_back(MakeProperties(kind));
+        return object;
+    }
+
+    /// The block of an object like this in the seeds, or of any.
+    Fields MakeBlock(const Kind& kind) {
+        std::vector<const FbxField*> alike;
+        for (const FbxField& object : material.objects) {
+            const bool isAlike = object.name == kind.typeName &&
+                                 (kind.subType.empty() || object.values.back() == FbxValue(kind.subType));
+            if (isAlike) alike.push_back(&object);
+        }
+        if (choices.OneIn(16)) return choices.Pick(material.objects).block;
+        return alike.empty() ? Fields() : choices.Pick(alike)->block;
+    }
+
+    FbxField MakeProperties(const Kind& kind) {
+        FbxField properties{HasIds() ? "Properties70" : "Properties60"};
+        const auto known = material.properties.find(kind.typeName);
+        if (known == material.properties.end()) return properties;
+        for (std::size_t i = 1 + choices.Below(4); i > 0; --i) {
+            properties.block.push_back(choices.Pick(known->second));
+            if (HasIds()) continue;
+            properties.block.back().name = "Property";
+            properties.block.back().values.erase(properties.block.back().values.begin() + 2);
+        }
+        return properties;
+    }
+
+    FbxField MakeTemplate(const Kind& kind) {
+        return {
+            "ObjectType", {kind.typeName}, {{"PropertyTemplate", {kind.className}, {MakeProperties(kind)}}}};
+    }
+
+    /// Connects two objects as exporters would.
+    FbxField MakeUsualLink() {
+        const Pattern& pattern = choices.Pick(material.patterns);
+        FbxField link{HasIds() ? "C" : "Connect", {pattern.property.empty() ? "OO" : "OP"}};
+        for (const std::string& type : {pattern.source, pattern.destination}) {
+            std::vector<FbxValue> fitting;
+            for (const FbxField& object : ends)
+                if (object.name == type) fitting.push_back(object.values.front());
+            link.values.push_back(fitting.empty() ? MakeRoot() : choices.Pick(fitting));
+        }
+        link.values.insert(link.values.end(), pattern.property.begin(), pattern.property.end());
+        return link;
+    }
+
+    /// Connects two objects, or properties of theirs, whatever they are.
+    FbxField MakeLink() {
+        constexpr const char* kLinkKinds[] = {"OO", "OO", "OO", "OO", "OP", "OP", "PO", "PP"};
+        const std::string kind = choices.Pick(kLinkKinds);
+        FbxField link{HasIds() ? "C" : "Connect", {kind}};
+        for (const char end : kind) {
+            const FbxField* const object = ends.empty() || choices.OneIn(8) ? nullptr : &choices.Pick(ends);
+            link.values.push_back(object ? object->values.front() : MakeRoot());
+            if (end != 'P') continue;
+            const auto known = material.properties.find(object ? object->name : "Model");
+            link.values.push_back(known == material.properties.end()
+                                      ? FbxValue("")
+                                      : choices.Pick(known->second).values.front());
+        }
+        return link;
+    }
+
+    FbxValue MakeRoot() {
+        if (!HasIds()) return "Model::Scene";
+        return documentIds.empty() || choices.OneIn(2) ? std::int64_t{0} : choices.Pick(documentIds);
+    }
+    std::int64_t MakeId() { return static_cast<std::int64_t>(choices.Below(kFirstId + 16)); }
+    std::string MakeName() { return choices.Pick(material.names); }
+
+    /// Changes something small, anywhere below the fields.
+    void Disturb(Fields& fields) {
+        if (fields.empty()) return;
+        const std::size_t index = choices.Below(fields.size());
+        FbxField& field = fields[index];
+        if (!field.block.empty() && !choices.OneIn(5)) return Disturb(field.block);
+        const FbxField copy = field;
+        switch (choices.Below(8)) {
+            case 0:
+                fields.erase(fields.begin() + static_cast<std::ptrdiff_t>(index));
+                break;
+            case 1:
+                fields.push_back(copy);
+                break;
+            case 2:
+                field.block = choices.Pick(material.objects).block;
+                break;
+            default:
+                if (!field.values.empty())
+                    std::visit([&](auto& value) { Distort(value); }, choices.Pick(field.values));
+        }
+    }
+
+    template <class Number>
+    void Distort(Number& value) {
+        using Limits = std::numeric_limits<Number>;
+        const Number odd[] = {Number(0),     Number(1),           Number(2),
+                              Number(-1),    Number(100),         Limits::lowest(),
+                              Limits::max(), Limits::quiet_NaN(), Limits::infinity()};
+        value = choices.Pick(odd);
+    }
+    void Distort(std::string& text) {
+        const std::size_t prefix = text.find("::");
+        text = (prefix == text.npos ? "" : text.substr(0, prefix + 2)) + MakeName();
+    }
+    template <class Number>
+    void Distort(std::vector<Number>& array) {
+        if (array.empty() || choices.OneIn(4)) return array.resize(choices.Below(40));
+        Number value = array.front();
+        Distort(value);
+        array[choices.Below(array.size())] = value;
+    }
+    void Distort(std::vector<bool>& array) { array.resize(choices.Below(40)); }
+    void Distort(test::FbxBlob& blob) { blob.resize(choices.Below(40)); }
+
+    static constexpr std::int64_t kFirstId = 100;  // above those of the seeds
+    const Material& material = GetMaterial();
+    Choices& choices;
+    int version = 0;
+    std::int64_t lastId = kFirstId;
+    std::vector<std::int64_t> documentIds;
+    Fields ends;  // what can be connected
+};
+
+}  // namespace
+
+std::vector<std::byte> MakeScene(Choices& choices) {
+    return SceneMaker(choices).Make();
+}
+
+}  // namespace fbxkit::fuzz
