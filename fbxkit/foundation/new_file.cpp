@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <ctime>
 #include <random>
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
-#include "fbxkit/platform/files.h"
-#include "fbxkit/platform/native_path.h"
 
 namespace fbxkit {
 namespace {
@@ -17,23 +16,24 @@ namespace {
 FbxUtf8String MakeOwnName() {
     std::random_device random;
     char name[24];
-    std::snprintf(name, sizeof name, ".part%08x%08x", random(), random());
+    std::snprintf(name, sizeof name, ".%08x%08x.part", random(), random());
     return name;
 }
 
 }  // namespace
 
-FbxNewFile::FbxNewFile(std::string_view folder)
+FbxNewFile::FbxNewFile(std::string_view folder, bool mayBeLink)
     : folder(folder),
-      ownPath(FbxPathJoin(folder, MakeOwnName())),
-      file(folder.empty() ? nullptr : platform::CreateNewFile(ownPath)),
+      mayBeLink(mayBeLink),
+      ownName(MakeOwnName()),
+      file(folder.empty() ? nullptr : platform::CreateNewFile(GetOutputFolder(), ownName)),
       isWhole(file != nullptr) {
-    if (!file) ownPath.Clear();
+    if (!file) ownName.Clear();
 }
 
 FbxNewFile::~FbxNewFile() {
     Close();
-    if (!ownPath.IsEmpty()) FbxFileRemove(ownPath);
+    if (!ownName.IsEmpty()) FbxFileRemove(FbxPathJoin(folder, ownName));
 }
 
 bool FbxNewFile::Write(std::span<const std::byte> bytes) {
@@ -48,25 +48,23 @@ bool FbxNewFile::Close() {
 }
 
 bool FbxNewFile::MoveTo(std::string_view path, bool replaces) {
-    if (!Close() || ownPath.IsEmpty() || !MakeSubFolders(path) ||
-        !platform::RenameFile(ownPath, path, replaces)) {
-        return false;
-    }
-    ownPath.Clear();
+    if (!Close() || ownName.IsEmpty()) return false;
+    std::string_view inside = path.substr(folder.GetLength());
+    inside.remove_prefix(std::min(inside.find_first_not_of("/\\"), inside.size()));
+    if (!platform::MoveFileInside(GetOutputFolder(), ownName, inside, replaces)) return false;
+    ownName.Clear();
     return true;
 }
 
-bool FbxNewFile::MakeSubFolders(std::string_view path) const {
-    constexpr std::string_view kSeparators = "/\\";
-    std::size_t end = folder.GetLength() + 1;
-    for (; (end = path.find_first_of(kSeparators, end)) != path.npos; ++end) {
-        const std::string_view subFolder = path.substr(0, end);
-        const bool isThere =
-            platform::CreateFolder(subFolder) ||
-            (FbxFolderExists(subFolder) && !platform::IsLink(platform::NativePath(subFolder)));
-        if (!isThere) return false;
+void FbxRemoveUnfinishedFiles(std::string_view folder) {
+    constexpr std::int64_t kDay = 24 * 60 * 60;  // in which every load ends
+    const std::int64_t now = std::time(nullptr);
+    FbxFolderIterator entry;
+    for (bool isThere = entry.Open(FbxPathJoin(folder, ".????????????????.part*")); isThere;
+         isThere = entry.Next()) {
+        const FbxUtf8String path = FbxPathJoin(folder, entry.GetName());
+        if (now - FbxFileGetModifiedTime(path) > kDay) FbxFileRemove(path);
     }
-    return true;
 }
 
 bool FbxFileHasContent(std::string_view path, std::span<const std::span<const std::byte>> pieces) {

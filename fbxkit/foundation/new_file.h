@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/platform/files.h"
 
 namespace fbxkit {
 
@@ -18,7 +19,8 @@ namespace fbxkit {
 /// moved.
 class FbxNewFile {
 public:
-    explicit FbxNewFile(std::string_view folder);
+    /// A folder that others could replace by a link while the file is written must not be one.
+    explicit FbxNewFile(std::string_view folder, bool mayBeLink = true);
     ~FbxNewFile();
     FbxNewFile(const FbxNewFile&) = delete;
     FbxNewFile& operator=(const FbxNewFile&) = delete;
@@ -32,13 +34,17 @@ public:
     bool MoveTo(std::string_view path, bool replaces = false);
 
 private:
-    bool MakeSubFolders(std::string_view path) const;
+    platform::OutputFolder GetOutputFolder() const { return {folder, mayBeLink}; }
 
-    FbxUtf8String folder;
-    FbxUtf8String ownPath;  // empty once the file is moved
+    const FbxUtf8String folder;
+    const bool mayBeLink;
+    FbxUtf8String ownName;  // empty once the file is moved
     std::FILE* file;
     bool isWhole;
 };
+
+/// Removes from a folder what loads left that were killed while they wrote.
+void FbxRemoveUnfinishedFiles(std::string_view folder);
 
 /// Whether a file has just the content that these pieces make.
 bool FbxFileHasContent(std::string_view path, std::span<const std::span<const std::byte>> pieces);

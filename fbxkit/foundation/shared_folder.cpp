@@ -3,6 +3,7 @@
 #include <random>
 
 #include "fbxkit/foundation/folder.h"
+#include "fbxkit/foundation/new_file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/platform/files.h"
 
@@ -23,9 +24,14 @@ FbxSharedFolder::FbxSharedFolder(std::string_view name) {
     for (int attempt = 0; attempt < kNames * kAttempts; ++attempt) {
         path = FbxUtf8StringConcat(temporary, name);
         if (const int number = attempt / kAttempts; number > 0) path += FbxUtf8StringConcat('-', number);
-        if ((FbxFolderCreatePrivate(path) || FbxFolderIsPrivate(path)) && use.Begin(path)) return;
+        if ((FbxFolderCreatePrivate(path) || FbxFolderIsPrivate(path)) && use.Begin(path)) {
+            FbxRemoveUnfinishedFiles(path);
+            return;
+        }
     }
-    path.Clear();
+    // Somebody has taken them all.
+    path = FbxFolderCreateTemporary(name);
+    if (!path.IsEmpty() && !use.Begin(path)) path.Clear();
 }
 
 FbxSharedFolder::~FbxSharedFolder() {
@@ -37,7 +43,7 @@ FbxSharedFolder::~FbxSharedFolder() {
 
 void FbxSharedFolder::Keep() {
     if (path.IsEmpty()) return;
-    if (std::FILE* const mark = platform::CreateNewFile(FbxPathJoin(path, kMark))) std::fclose(mark);
+    if (std::FILE* const mark = platform::CreateNewFile({path}, kMark)) std::fclose(mark);
 }
 
 }  // namespace fbxkit

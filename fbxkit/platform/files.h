@@ -45,11 +45,19 @@ struct FileOwners {
 FileOwners GetFileOwners(std::string_view path);
 /// Creates a folder, on request for this user alone. False when there is anything of that name.
 bool CreateFolder(std::string_view path, bool isPrivate = false);
+/// A folder to write into. While that goes on, others may put links in the place of it and its sub-folders;
+/// none is followed unless the folder itself may be one.
+struct OutputFolder {
+    std::string_view path;
+    bool mayBeLink = true;
+};
 /// Creates a file and opens it to write to. Null when there is anything of that name, links included.
-std::FILE* CreateNewFile(std::string_view path);
-/// Renames a file in one step, so that others see the old or the new one. What has the name is replaced, even
-/// if it is a link; or else the file stays where it is, and the answer is false.
-bool RenameFile(std::string_view path, std::string_view newPath, bool replaces);
+std::FILE* CreateNewFile(const OutputFolder& folder, std::string_view name);
+/// Moves a file to a path in the same folder or below in one step, so that others see the old or the new one.
+/// Makes missing sub-folders. What has the path is replaced, even if it is a link; or else the file stays
+/// where it is, and the answer is false.
+bool MoveFileInside(const OutputFolder& folder, std::string_view name, std::string_view newPath,
+                    bool replaces);
 /// Sets the times of last access and of last modification, in seconds since 1970.
 bool SetFileTimes(std::string_view path, std::int64_t time);
 bool RemoveFile(std::string_view path);

@@ -129,18 +129,66 @@ bool CreateFolder(std::string_view path, bool isPrivate) {
     return mkdir(NativePath(path).c_str(), isPrivate ? S_IRWXU : 0777) == 0;
 }
 
-std::FILE* CreateNewFile(std::string_view path) {
-    const int descriptor = open(NativePath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+namespace {
+
+constexpr int kOpenFolder = O_RDONLY | O_DIRECTORY | O_CLOEXEC;
+
+/// An open folder, which stays the same one whatever its path becomes.
+class OpenFolder {
+public:
+    explicit OpenFolder(const OutputFolder& folder) {
+        std::filesystem::path path = NativePath(folder.path);
+        // A separator at the end would lead through a link.
+        if (!path.has_filename()) path = path.parent_path();
+        number = open(path.c_str(), folder.mayBeLink ? kOpenFolder : kOpenFolder | O_NOFOLLOW);
+    }
+    ~OpenFolder() {
+        if (number >= 0) close(number);
+    }
+    OpenFolder(const OpenFolder&) = delete;
+    OpenFolder& operator=(const OpenFolder&) = delete;
+
+    /// Goes on to a sub-folder, which is made if it is missing. False for a link.
+    bool Enter(const char* name) {
+        mkdirat(number, name, 0777);
+        const int inner = openat(number, name, kOpenFolder | O_NOFOLLOW);
+        if (number >= 0) close(number);
+        number = inner;
+        return number >= 0;
+    }
+    int Get() const { return number; }
+
+private:
+    int number;
+};
+
+}  // namespace
+
+std::FILE* CreateNewFile(const OutputFolder& folder, std::string_view name) {
+    const OpenFolder parent(folder);
+    const int descriptor =
+        openat(parent.Get(), std::string(name).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     return descriptor < 0 ? nullptr : fdopen(descriptor, "wb");
 }
 
-bool RenameFile(std::string_view path, std::string_view newPath, bool replaces) {
-    const std::filesystem::path from = NativePath(path), to = NativePath(newPath);
-    if (replaces) return std::rename(from.c_str(), to.c_str()) == 0;
-    if (link(from.c_str(), to.c_str()) == 0) return unlink(from.c_str()) == 0;
+bool MoveFileInside(const OutputFolder& folder, std::string_view name, std::string_view newPath,
+                    bool replaces) {
+    const std::filesystem::path target = NativePath(newPath);
+    const OpenFolder root(folder);
+    OpenFolder parent(folder);
+    if (root.Get() < 0 || parent.Get() < 0) return false;
+    for (const std::filesystem::path& subFolder : target.parent_path()) {
+        if (!parent.Enter(subFolder.c_str())) return false;
+    }
+    const std::string from(name), to = target.filename();
+    const auto rename = [&] { return renameat(root.Get(), from.c_str(), parent.Get(), to.c_str()) == 0; };
+    if (replaces) return rename();
+    if (linkat(root.Get(), from.c_str(), parent.Get(), to.c_str(), 0) == 0)
+        return unlinkat(root.Get(), from.c_str(), 0) == 0;
     // Some file systems have no second names.
     struct stat status = {};
-    return errno != EEXIST && lstat(to.c_str(), &status) != 0 && std::rename(from.c_str(), to.c_str()) == 0;
+    return errno != EEXIST && fstatat(parent.Get(), to.c_str(), &status, AT_SYMLINK_NOFOLLOW) != 0 &&
+           rename();
 }
 
 bool SetFileTimes(std::string_view path, std::int64_t time) {
@@ -177,8 +225,11 @@ bool FolderUse::Begin(std::string_view path) {
     const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
     if (descriptor < 0) return false;
     handle = descriptor;
-    // Nobody holds the other lock for longer than a rename.
-    if (flock(descriptor, LOCK_SH) == 0 && HasPath(descriptor, folder)) return true;
+    // Nobody holds the other lock for longer than a rename. Some file systems have no locks: folders stay
+    // there.
+    while (flock(descriptor, LOCK_SH) != 0 && errno == EINTR) {
+    }
+    if (HasPath(descriptor, folder)) return true;
     End();
     return false;
 }

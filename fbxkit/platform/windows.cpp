@@ -147,14 +147,60 @@ bool CreateFolder(std::string_view path, bool) {
     return CreateDirectoryW(NativePath(path).c_str(), nullptr) != 0;
 }
 
-std::FILE* CreateNewFile(std::string_view path) {
-    const int descriptor =
-        _wopen(NativePath(path).c_str(), _O_WRONLY | _O_CREAT | _O_EXCL | _O_BINARY, _S_IREAD | _S_IWRITE);
+namespace {
+
+/// Opens a folder itself, not what a link leads to.
+std::intptr_t OpenFolder(const std::wstring& path, DWORD access, DWORD othersMay) {
+    return reinterpret_cast<std::intptr_t>(
+        CreateFileW(path.c_str(), access, othersMay, nullptr, OPEN_EXISTING,
+                    FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr));
+}
+
+/// Keeps folders from being renamed or removed, so that no link can take their place.
+class HeldFolders {
+public:
+    HeldFolders() = default;
+    ~HeldFolders() {
+        for (const HANDLE handle : handles) CloseHandle(handle);
+    }
+    HeldFolders(const HeldFolders&) = delete;
+    HeldFolders& operator=(const HeldFolders&) = delete;
+
+    bool Add(const std::filesystem::path& path, bool mayBeLink) {
+        const auto handle = reinterpret_cast<HANDLE>(
+            OpenFolder(path, FILE_LIST_DIRECTORY, FILE_SHARE_READ | FILE_SHARE_WRITE));
+        if (handle == INVALID_HANDLE_VALUE) return false;
+        handles.push_back(handle);
+        return mayBeLink || !IsLink(path.has_filename() ? path : path.parent_path());
+    }
+
+private:
+    std::vector<HANDLE> handles;
+};
+
+}  // namespace
+
+std::FILE* CreateNewFile(const OutputFolder& folder, std::string_view name) {
+    const std::filesystem::path parent = NativePath(folder.path);
+    HeldFolders held;
+    if (!held.Add(parent, folder.mayBeLink)) return nullptr;
+    const int descriptor = _wopen((parent / NativePath(name)).c_str(),
+                                  _O_WRONLY | _O_CREAT | _O_EXCL | _O_BINARY, _S_IREAD | _S_IWRITE);
     return descriptor < 0 ? nullptr : _fdopen(descriptor, "wb");
 }
 
-bool RenameFile(std::string_view path, std::string_view newPath, bool replaces) {
-    return MoveFileExW(NativePath(path).c_str(), NativePath(newPath).c_str(),
+bool MoveFileInside(const OutputFolder& folder, std::string_view name, std::string_view newPath,
+                    bool replaces) {
+    const std::filesystem::path root = NativePath(folder.path), target = NativePath(newPath);
+    HeldFolders held;
+    if (!held.Add(root, folder.mayBeLink)) return false;
+    std::filesystem::path parent = root;
+    for (const std::filesystem::path& subFolder : target.parent_path()) {
+        parent /= subFolder;
+        CreateDirectoryW(parent.c_str(), nullptr);
+        if (!held.Add(parent, false)) return false;
+    }
+    return MoveFileExW((root / NativePath(name)).c_str(), (parent / target.filename()).c_str(),
                        replaces ? MOVEFILE_REPLACE_EXISTING : 0) != 0;
 }
 
@@ -172,17 +218,6 @@ std::string CreateTemporaryFile(std::string_view folder, std::string_view prefix
     const UINT number = GetTempFileNameW(NativePath(folder).c_str(), WideText(prefix).c_str(), 0, path);
     return number == 0 ? std::string() : Utf8Path(path);
 }
-
-namespace {
-
-/// Opens a folder itself, not what a link leads to.
-std::intptr_t OpenFolder(const std::wstring& path, DWORD access, DWORD othersMay) {
-    return reinterpret_cast<std::intptr_t>(
-        CreateFileW(path.c_str(), access, othersMay, nullptr, OPEN_EXISTING,
-                    FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr));
-}
-
-}  // namespace
 
 bool FolderUse::Begin(std::string_view path) {
     End();

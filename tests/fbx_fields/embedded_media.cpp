@@ -62,12 +62,15 @@ TEST_F(EmbeddedMedia, EqualNamesDoNotMix) {
     Open({{"Content", {BlobOf("one")}},
           {"Content", {BlobOf("two")}},
           {"Content", {BlobOf("three")}},
-          {"Content", {BlobOf("two")}}});
+          {"Content", {BlobOf("two")}},
+          {"Content", {BlobOf("four")}}});
     ASSERT_TRUE(Extract("a/tex.png"));
     ASSERT_TRUE(Extract("b/TEX.png"));
     EXPECT_EQ(extracted, folder.Path("scene.fbm/1/TEX.png"));
     ASSERT_TRUE(Extract("c/tex.png"));
     EXPECT_EQ(Content(), "three");
+    ASSERT_TRUE(Extract("A/tex.png"));
+    EXPECT_EQ(Content(), "two") << "not what a/tex.png is";
     // Asked for again: the same file, not written twice.
     ASSERT_TRUE(Extract("b/TEX.png"));
     EXPECT_FALSE(written);
@@ -109,6 +112,10 @@ TEST_F(EmbeddedMedia, ScenesWithoutAFolderOfTheirOwnDoNotMix) {
 
     setenv("TMPDIR", folder.Path("missing").c_str(), 1);
     EXPECT_EQ(write("file/a/scene.fbx", "one"), "");
+    folder.Write("elsewhere/precious.txt", "data");
+    std::filesystem::create_directory_symlink(folder.Path("elsewhere"), folder.Path("scene.fbm"));
+    EXPECT_EQ(write("scene.fbx", "one"), "");
+    EXPECT_FALSE(folder.Has("elsewhere/tex.png"));
     EXPECT_FALSE(std::filesystem::exists("tex.png"));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
@@ -55,6 +56,33 @@ TEST(NewFile, AppearsWhenItIsWholeAndOnlyWhereItMay) {
         EXPECT_FALSE(file.Write(Bytes("new")));
         EXPECT_FALSE(file.MoveTo(folder.Path("x.txt")));
     }
+}
+
+TEST(NewFile, GoesThroughALinkOnlyForTheHost) {
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.Path("elsewhere"));
+    std::filesystem::create_directory_symlink(folder.Path("elsewhere"), folder.Path("media"));
+    for (const bool mayBeLink : {false, true}) {
+        // A separator at the end would lead through the link.
+        FbxNewFile file(folder.Path("media/"), mayBeLink);
+        EXPECT_EQ(file.MoveTo(folder.Path("media/a.txt")), mayBeLink);
+        EXPECT_EQ(folder.Has("elsewhere/a.txt"), mayBeLink);
+    }
+}
+
+TEST(NewFile, UnfinishedOnesEndAfterADay) {
+    const TemporaryFolder folder;
+    const FbxNewFile present(folder.Path());
+    const std::filesystem::path part = std::filesystem::directory_iterator(folder.Path())->path();
+    const auto old = std::filesystem::last_write_time(part) - std::chrono::hours(25);
+    std::string killed = part.filename().string();
+    killed[1] = killed[1] == '0' ? '1' : '0';
+    for (const std::string& name : {killed, std::string("wood.part")})
+        std::filesystem::last_write_time(folder.Write(name, ""), old);
+    FbxRemoveUnfinishedFiles(folder.Path());
+    EXPECT_FALSE(folder.Has(killed));
+    EXPECT_TRUE(folder.Has("wood.part"));
+    EXPECT_TRUE(std::filesystem::exists(part));
 }
 
 TEST(NewFile, ContentIsComparedAcrossPieces) {
@@ -112,6 +140,11 @@ TEST(SharedFolder, IsNeverOneThatOthersCanEnter) {
     EXPECT_EQ(again.GetPath(), folder.GetPath());
     EXPECT_EQ(std::filesystem::status(folder.GetPath().GetText()).permissions(),
               std::filesystem::perms::owner_all);
+
+    // They may even take all names.
+    temporaryFiles.Write("taken", "");
+    for (int i = 1; i < 100; ++i) temporaryFiles.Write("taken-" + std::to_string(i), "");
+    EXPECT_TRUE(std::filesystem::is_directory(FbxSharedFolder("taken").GetPath().GetText()));
 
     setenv("TMPDIR", temporaryFiles.Path("missing").c_str(), 1);
     EXPECT_EQ(FbxSharedFolder("common").GetPath(), "") << "and not in the current folder";

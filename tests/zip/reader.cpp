@@ -76,6 +76,18 @@ TEST_F(ZipPackage, LeavesTexturesToTheHost) {
     EXPECT_EQ(ReadFile(other), "pixels");
 }
 
+TEST_F(ZipPackage, MissingTexturesBelongBesideIt) {
+    const std::string archive =
+        WriteArchive(folder.Path("a.zip"), {{"models/a.obj",
+                                             "mtllib a.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\n"
+                                             "usemtl Wood\nf 1 2 3\n"},
+                                            {"models/a.mtl", "newmtl Wood\nmap_Kd images/wood.png\n"}});
+    const LoadedScene loaded(archive);
+    const auto textures = loaded.scene->GetSrcObjects<FbxFileTexture>();
+    ASSERT_EQ(textures.size(), 1U);
+    EXPECT_EQ(textures[0]->GetFileName(), folder.Path("images/wood.png"));
+}
+
 TEST_F(ZipPackage, LoadsAtTheSameTimeDontDisturbEachOther) {
     const FbxField texture = {
         "Texture", {std::int64_t{2}, "Texture::Skin", ""}, {{"RelativeFilename", {"skin.png"}}}};

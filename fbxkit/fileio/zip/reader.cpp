@@ -95,11 +95,25 @@ void FbxZipPackageReader::ReadDocument(FbxDocument& document) {
         ForwardProgress(inner.GetProgress(), importer.GetProgress());
         return inner.Import(&document);
     });
-    if (!RefersToUnpackedFiles(document)) return;
+    if (!RefersToUnpackedFiles(document)) {
+        PlaceTexturesBesidePackage(document);
+        return;
+    }
     extraction->KeepFiles();
     // Relative names start from the scene's file, not from the package.
     auto folder = document.GetDocumentInfo()->DocumentEmbeddedUrl();
     if (folder.Get().IsEmpty()) folder.Set(FbxPathGetFolder(chosenFile));
+}
+
+/// Textures that weren't found belong where they would without the package: the unpacked folder ends.
+void FbxZipPackageReader::PlaceTexturesBesidePackage(const FbxDocument& document) const {
+    const FbxUtf8String root = FbxPathClean(extraction->GetFolder());
+    const FbxUtf8String packageFolder = FbxPathGetFolder(importer.GetFileName());
+    for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
+        const FbxUtf8String path = texture->GetFileName();
+        if (!IsInside(path, root)) continue;
+        texture->SetFileName(FbxPathJoin(packageFolder, FbxPathMakeRelative(chosenFile, path), true));
+    }
 }
 
 bool FbxZipPackageReader::RefersToUnpackedFiles(const FbxDocument& document) const {

@@ -25,6 +25,7 @@ private:
     /// Opens the chosen file with an importer of its own and lets the next step use that importer.
     void OpenChosenFile(const std::function<bool(FbxImporter& inner)>& next);
     bool RefersToUnpackedFiles(const FbxDocument& document) const;
+    void PlaceTexturesBesidePackage(const FbxDocument& document) const;
 
     Owned<FbxZipExtraction> extraction;
     FbxUtf8String chosenFile;

@@ -52,8 +52,10 @@ bool FbxEmbeddedMedia::UseFolder(const FbxUtf8String& newFolder) {
 /// Uses a folder with this name, which nobody may have made a link to elsewhere.
 bool FbxEmbeddedMedia::UseFolderInside(std::string_view parent, const FbxUtf8String& mediaName) {
     const FbxUtf8String newFolder = FolderInside(parent, mediaName);
-    return (mediaName.IsEmpty() || !platform::IsLink(platform::NativePath(newFolder))) &&
-           UseFolder(newFolder);
+    if (!mediaName.IsEmpty() && platform::IsLink(platform::NativePath(newFolder))) return false;
+    if (!UseFolder(newFolder)) return false;
+    FbxRemoveUnfinishedFiles(newFolder);
+    return true;
 }
 
 // Scene files of one name must not meet in a common folder.
@@ -131,6 +133,9 @@ FbxUtf8String FbxEmbeddedMedia::WriteInto(const FbxUtf8String& folder, const Fbx
                                           const Contents& contents, bool& isWritten) {
     isWritten = false;
     std::unique_ptr<FbxNewFile> file;
+    // The host may have chosen a link, but never for a folder that is made for the scene.
+    const FbxUtf8String mediaName = GetMediaName();
+    const bool mayBeLink = mediaName.IsEmpty() || FbxPathGetFileName(FbxPathGetFolder(folder)) != mediaName;
     // Scenes can have thousands of files with one name, so each search goes on where the last one ended.
     int& number = othersOfName[path.ToLower()];
     for (;; ++number) {
@@ -141,7 +146,7 @@ FbxUtf8String FbxEmbeddedMedia::WriteInto(const FbxUtf8String& folder, const Fbx
         if (targets.contains(target.ToLower())) continue;
         if (!FbxFileExists(target)) {
             if (!file) {
-                file = std::make_unique<FbxNewFile>(folder);
+                file = std::make_unique<FbxNewFile>(folder, mayBeLink);
                 for (const auto& content : contents) file->Write(content);
             }
             isWritten = file->MoveTo(target);
@@ -158,8 +163,7 @@ FbxUtf8String FbxEmbeddedMedia::WriteInto(const FbxUtf8String& folder, const Fbx
 FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recordedPath,
                                                    std::string_view wantedFolder, const Contents& contents,
                                                    FbxClassHandle consumer) {
-    const FbxUtf8String key = recordedPath.ToLower();
-    if (const auto known = extractedFiles.find(key); known != extractedFiles.end()) {
+    if (const auto known = extractedFiles.find(recordedPath); known != extractedFiles.end()) {
         return {.isUsable = true, .path = known->second};
     }
 
@@ -168,7 +172,7 @@ FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recorded
                                                  ? hook(consumer, recordedPath, contents.front())
                                                  : hook(consumer, recordedPath, Join(contents));
         const bool isTaken = answer == FbxEmbeddedFileAnswer::kTaken;
-        if (isTaken) extractedFiles[key] = {};
+        if (isTaken) extractedFiles[recordedPath] = {};
         if (answer != FbxEmbeddedFileAnswer::kWriteFile) return {isTaken, isTaken, ""};
     }
     const FbxUtf8String name = FbxPathPlainFileName(recordedPath);
@@ -187,7 +191,7 @@ FbxEmbeddedMedia::Result FbxEmbeddedMedia::Extract(const FbxUtf8String& recorded
     };
     result.isUsable = writeInto(folder) || (UseTemporaryFolder() && writeInto(embeddedFolder));
     if (result.isUsable) {
-        extractedFiles[key] = result.path;
+        extractedFiles[recordedPath] = result.path;
     } else {
         ++lostFileCount;
     }

@@ -75,9 +75,9 @@ private:
     FbxEmbeddedFileHook hook;
     FbxUtf8String embeddedFolder;
     int lostFileCount = 0;
-    // All by paths in lower case:
     /// Where the files are, by the paths that the scene file has for them; "" when the hook has taken them.
     HashMap<FbxUtf8String, FbxUtf8String> extractedFiles;
+    // Both by paths in lower case:
     HashSet<FbxUtf8String> targets;            // of this scene's files
     HashMap<FbxUtf8String, int> othersOfName;  // the numbered folder of the last file that wanted a path
 };
