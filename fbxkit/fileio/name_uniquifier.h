@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string_view>
 
@@ -12,6 +13,8 @@ namespace fbxkit {
 /// behind it. A name made so can still meet the same one from the file.
 class FbxNameUniquifier {
 public:
+    static constexpr std::ptrdiff_t kLongestName = 1000;  // thousands of objects can have the same one
+
     /// The name, with a number if it was there before. The end of a very long one is cut off.
     FbxUtf8String MakeUnique(std::string_view name);
     void Clear() { counts.clear(); }

@@ -1,5 +1,6 @@
 #include "fbxkit/foundation/allocator.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <cstring>
@@ -34,6 +35,8 @@ constinit Hook<FbxCallocHook> callocHook{&std::calloc};
 constinit Hook<FbxReallocHook> reallocHook{&std::realloc};
 constinit Hook<FbxFreeHook> freeHook{&std::free};
 
+constinit thread_local std::size_t allocationLeft = std::numeric_limits<std::size_t>::max();
+
 /// Prepares a new block for its content. Throws for null.
 void* Prepared(void* block, std::size_t size) {
     if (!block) throw std::bad_alloc();
@@ -52,19 +55,36 @@ Char* Duplicate(const Char* text) {
 }  // namespace
 
 void* FbxAllocate(std::size_t size) {
+    FbxAllocationLimit::Count(size);
     return Prepared(mallocHook.Effective()(size), size);
 }
 
 void* FbxAllocateZeroed(std::size_t count, std::size_t size) {
+    FbxAllocationLimit::Count(FbxCheckedArraySize(count, size));
     return Prepared(callocHook.Effective()(count, size), count * size);
 }
 
 void* FbxReallocate(void* block, std::size_t size) {
+    FbxAllocationLimit::Count(size);
     return Prepared(reallocHook.Effective()(block, size), size);
 }
 
 void FbxRelease(void* block) noexcept {
     freeHook.Effective()(block);
+}
+
+FbxAllocationLimit::FbxAllocationLimit(std::size_t size)
+    : withheld(allocationLeft - std::min(size, allocationLeft)) {
+    allocationLeft -= withheld;
+}
+
+FbxAllocationLimit::~FbxAllocationLimit() {
+    allocationLeft += withheld;
+}
+
+void FbxAllocationLimit::Count(std::size_t size) {
+    if (size > allocationLeft) throw std::bad_alloc();
+    allocationLeft -= size;
 }
 
 char* FbxDuplicateText(const char* text) {

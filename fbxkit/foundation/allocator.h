@@ -25,6 +25,25 @@ void* FbxAllocateZeroed(std::size_t count, std::size_t size);
 void* FbxReallocate(void* block, std::size_t size);
 void FbxRelease(void* block) noexcept;
 
+/// Bounds what a step may take that nobody can foresee:
+///
+///     const FbxAllocationLimit limit(1'000'000'000);
+///     Read(file);  // throws std::bad_alloc when it wants more
+///
+/// It counts all that its thread allocates while it lives, released or not, which bounds the time as well.
+class FbxAllocationLimit {
+public:
+    explicit FbxAllocationLimit(std::size_t size);
+    ~FbxAllocationLimit();
+    FbxAllocationLimit(const FbxAllocationLimit&) = delete;
+    FbxAllocationLimit& operator=(const FbxAllocationLimit&) = delete;
+    /// Counts memory that the thread is about to take from elsewhere. Throws std::bad_alloc like the others.
+    static void Count(std::size_t size);
+
+private:
+    const std::size_t withheld;
+};
+
 /// The size of an array in bytes; throws std::bad_alloc when that doesn't fit into std::size_t.
 constexpr std::size_t FbxCheckedArraySize(std::size_t count, std::size_t size) {
     if (size != 0 && count > std::numeric_limits<std::size_t>::max() / size) throw std::bad_alloc();

@@ -11,8 +11,9 @@ bool FbxReadFileContent(std::string_view path, Vector<char>& content) {
     content.clear();
     FbxFile file;
     if (!file.OpenPath(path, kFileRead)) return false;
-    // Pipes and the like have no size, so the end is where nothing more comes.
-    std::int64_t wanted = std::max(file.GetSize() + 1, kSmallestRead);
+    // Files that the system makes up have no size, so the end is where nothing more comes.
+    const std::int64_t size = file.GetSize();
+    std::int64_t wanted = size > 0 ? size + 1 : kSmallestRead;
     for (std::size_t length = 0;; wanted = std::max(std::ssize(content), kSmallestRead)) {
         content.resize(length + static_cast<std::size_t>(wanted));
         const std::int64_t count = std::max<std::int64_t>(file.Read(content.data() + length, wanted), 0);

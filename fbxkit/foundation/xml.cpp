@@ -84,6 +84,13 @@ int ReadPiece(void* source, char* buffer, int size) {
     return static_cast<int>(length);
 }
 
+/// About what the tree of a text takes; libxml2 has memory of its own.
+std::size_t EstimateTreeSize(std::string_view text) {
+    constexpr std::size_t kTagSize = 128, kAttributeSize = 224;
+    return kTagSize * static_cast<std::size_t>(std::ranges::count(text, '<')) +
+           kAttributeSize * static_cast<std::size_t>(std::ranges::count(text, '='));
+}
+
 /// The text with U+FFFD for what XML can't hold. A single such character would make the whole file
 /// unreadable.
 FbxUtf8String MakeXmlText(std::string_view text) {
@@ -124,6 +131,7 @@ void FbxXmlDocumentDeleter::operator()(_xmlNode* root) const {
 FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* context) {
     constexpr int kReachesOut =
         XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR | XML_PARSE_DTDVALID | XML_PARSE_XINCLUDE;
+    FbxAllocationLimit::Count(EstimateTreeSize(text));
     BeginLibrary();
     const MemoryWatch memory;
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> ownContext(

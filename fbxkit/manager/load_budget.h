@@ -22,6 +22,10 @@ class FbxKitManager;
 /// What was refused is missing whole, and never shown in another form. Several threads may spend at once.
 class FbxLoadBudget {
 public:
+    // What a load may take, in bytes: so much with every file, and more for each byte of it.
+    static constexpr std::int64_t kReserve = std::int64_t{1} << 30;
+    static constexpr std::int64_t kPerFileByte = 10;
+
     /// A load, or a step of one: the outermost that lives begins with a new budget.
     class Scope {
     public:
@@ -48,8 +52,6 @@ public:
     FbxUtf8String GetMissingContent() const;
 
 private:
-    static constexpr std::int64_t kReserve = std::int64_t{1} << 30;
-    static constexpr std::int64_t kPerFileByte = 10;
     static constexpr std::int64_t kNanosecondsPerByte = 5;  // what it takes to make and fill memory
 
     std::atomic<std::int64_t> left = kReserve;

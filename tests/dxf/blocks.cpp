@@ -4,6 +4,7 @@
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/shading/surface_lambert.h"
 #include "tests/dxf/drawing.h"
+#include "tests/support/spent_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -151,6 +152,8 @@ TEST(DxfBlocks, CanHoldOthersButNotThemselves) {
     ASSERT_EQ(outer->GetChildNodeCount(), 2);
     EXPECT_EQ(outer->GetChildNodeCount(true), 2);
     EXPECT_NE(outer->GetChildNodeAt(1)->GetMesh(), nullptr);
+    EXPECT_EQ(drawing.loaded.importer->GetMissingContent(),
+              "Blocks inside themselves or inside too many others were left out");
 }
 
 TEST(DxfBlocks, EndWhereTheNextOneBegins) {
@@ -160,27 +163,39 @@ TEST(DxfBlocks, EndWhereTheNextOneBegins) {
     EXPECT_EQ(drawing.loaded.Find<FbxNode>("A")->GetMesh()->CountPolygons(), 1);
 }
 
-TEST(DxfBlocks, ThatMultiplyWithoutEndAreCutOff) {
+TEST(DxfBlocks, ThatMultiplyEndWithTheBudget) {
+    constexpr int kNodeCount = 100;  // that the budget affords
     std::string blocks = Block("B0", kFace);
-    std::string twenty;
-    for (int level = 1; level < 20; ++level) {
+    for (int level = 1; level < 50; ++level) {
         const std::string inner = Insert("B" + std::to_string(level - 1));
-        twenty.clear();
-        for (int i = 0; i < 20; ++i) twenty += inner;
-        blocks += Block("B" + std::to_string(level), twenty);
+        blocks += Block("B" + std::to_string(level), inner + inner);
     }
     std::string colorful;
     for (int color = 1; color < 256; ++color)
         colorful += Face("62 " + std::to_string(color), {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
-    blocks += Block("Colorful", colorful);
-    for (const std::string& insert :
-         {Insert("B19"), Insert("B0", "70 30000 71 30000 44 1 "), Insert("Colorful", "70 200 71 200 ")}) {
-        const Drawing drawing(Section("BLOCKS", blocks) + Section("ENTITIES", insert));
+    blocks += Block("Colorful", colorful + Face("62 0", {"1 0 0", "2 0 0", "2 1 0", "2 1 0"}));
+    std::string inAllColors;
+    for (int color = 1; color < 256; ++color)
+        inAllColors += Insert("Colorful", "62 " + std::to_string(color) + " ");
+    const struct {
+        std::string inserts;
+        int least;
+    } cases[] = {{Insert("B49"), 50},
+                 {Insert("B0", "70 30000 71 30000 44 1 "), 50},
+                 {Insert("Colorful", "70 200 71 200 "), 1},
+                 {inAllColors, 1}};
+    for (const auto& [inserts, least] : cases) {
+        const Drawing drawing(Section("BLOCKS", blocks) + Section("ENTITIES", inserts),
+                              LeavingBudget(1000 * kNodeCount));
         EXPECT_TRUE(drawing.loaded.isRead);
-        EXPECT_LT(drawing.GetRoot()->GetChildNodeCount(true), 300'000);
+        const int count = drawing.GetRoot()->GetChildNodeCount(true);
+        EXPECT_TRUE(count >= least && count < 2 * kNodeCount) << count;
         EXPECT_EQ(drawing.loaded.importer->GetMissingContent(),
-                  "Blocks that contain themselves or repeat too often were left out");
+                  "The scene is too large: copies of blocks are missing");
     }
+    const Drawing rows(Section("BLOCKS", blocks) + Section("ENTITIES", Insert("B0", "70 200 71 100 ")));
+    EXPECT_EQ(rows.GetRoot()->GetChildNodeCount(), 20'000);
+    EXPECT_EQ(rows.loaded.importer->GetMissingContent(), "");
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <thread>
 
 #include "fbxkit/foundation/utf8_string.h"
 #include "tests/support/failing_allocator.h"
@@ -50,6 +51,20 @@ TEST(Allocator, HooksSeeEveryRequest) {
     FbxSetReallocHook(FbxGetDefaultRealloc());
     FbxSetFreeHook(FbxGetDefaultFree());
     EXPECT_EQ(FbxGetMallocHook(), FbxGetDefaultMalloc());
+}
+
+TEST(Allocator, LimitsCountAllThatAThreadTakes) {
+    const FbxAllocationLimit outer(1000);
+    {
+        const FbxAllocationLimit inner(100);
+        for (int i = 0; i < 3; ++i) FbxRelease(FbxReallocate(FbxAllocate(10), 20));
+        EXPECT_THROW(FbxAllocateZeroed(11, 1), std::bad_alloc);
+        FbxAllocationLimit::Count(10);
+        EXPECT_THROW(FbxAllocate(1), std::bad_alloc);
+        std::thread([] { FbxRelease(FbxAllocate(1000)); }).join();
+    }
+    FbxRelease(FbxAllocate(900));
+    EXPECT_THROW(FbxAllocate(1), std::bad_alloc);
 }
 
 TEST(Allocator, FailuresAndOverflowsThrow) {

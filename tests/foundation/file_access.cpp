@@ -163,6 +163,9 @@ TEST(File, IsReadAsAWhole) {
         ASSERT_TRUE(FbxReadFileContent(temporary.Write("file", text), content));
         EXPECT_TRUE(std::ranges::equal(content, text)) << size;
     }
+    Vector<char> small;
+    ASSERT_TRUE(FbxReadFileContent(temporary.Write("file", "abc"), small));
+    EXPECT_LT(small.capacity(), 100U) << "thousands of small files can be in memory at once";
     EXPECT_FALSE(FbxReadFileContent(temporary.Path("missing"), content));
     EXPECT_FALSE(FbxReadFileContent(temporary.Path(), content)) << "a folder";
 }

@@ -43,11 +43,16 @@ TEST(AoaAndMcd, RefusesDamagedFiles) {
     for (const std::string text :
          {"", "frames=2 markers = 1 Hz = 60\n1 2 3\n1 2 3\n", "frames = 2 markers = 1 Hz = 0\n1 2 3\n1 2 3\n",
           "frames = -1 markers = 1 Hz = 60\n", "frames = 2 markers = 1 Hz = 60\n1 2 3\n",
-          "frames = 1 markers = 1 Hz = 60\n1 2\n3", "frames = 0 markers = 2000000000 Hz = 60\n"}) {
+          "frames = 1 markers = 1 Hz = 60\n1 2\n3"}) {
         const MarkerScene loaded("a.mcd", text);
         EXPECT_FALSE(loaded.isRead) << text;
         EXPECT_EQ(loaded.Message(), "File is corrupted (or invalid)") << text;
     }
+}
+
+TEST(AoaAndMcd, RefusesMoreMarkersThanALoadCanAfford) {
+    const MarkerScene loaded("a.mcd", "frames = 0 markers = 2000000000 Hz = 60\n");
+    EXPECT_EQ(loaded.Message(), "The scene is too large: markers are missing");
 }
 
 }  // namespace

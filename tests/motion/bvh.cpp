@@ -2,6 +2,7 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "tests/motion/motion_scene.h"
+#include "tests/support/spent_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -164,16 +165,6 @@ TEST(Bvh, RefusesDamagedFiles) {
     }
 }
 
-/// Each joint would take the scene kilobytes.
-TEST(Bvh, RefusesThousandsOfJointsWithoutMotion) {
-    for (const int count : {100, 11'000}) {
-        std::string text = "HIERARCHY\nROOT J\n{\nOFFSET 0 0 0\nCHANNELS 0\n";
-        for (int i = 0; i < count; ++i) text += "End Site\n-\n";
-        const MotionScene loaded("a.bvh", text + "}\nMOTION\nFrames: 0\nFrame Time: 1\n");
-        EXPECT_EQ(loaded.isRead, count == 100) << count;
-    }
-}
-
 TEST(Bvh, ReadsVeryDeepSkeletons) {
     constexpr int kDepth = 5'000;
     std::string text = "HIERARCHY\nROOT J\n{\nOFFSET 0 0 0\nCHANNELS 0\n";
@@ -184,6 +175,12 @@ TEST(Bvh, ReadsVeryDeepSkeletons) {
     const MotionScene loaded("a.bvh", text + "MOTION\nFrames: 0\nFrame Time: 1\n");
     EXPECT_TRUE(loaded.isRead) << loaded.Message();
     EXPECT_EQ(loaded.scene->GetRootNode()->GetChildNodeCount(true), kDepth + 2);
+}
+
+TEST(Bvh, RefusesMoreJointsThanALoadCanAfford) {
+    const MotionScene loaded("a.bvh", Arm("Frames: 0\nFrame Time: 1\n"), test::LeavingBudget(10'000));
+    EXPECT_FALSE(loaded.isRead);
+    EXPECT_EQ(loaded.Message(), "The scene is too large: joints are missing");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "fbxkit/scene/global_settings.h"
 #include "tests/motion/marker_scene.h"
+#include "tests/support/spent_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -136,11 +137,10 @@ TEST(Trc, RefusesDamagedFiles) {
     const std::string frames = "1\t0\t1\t2\t3\n2\t0\t1\t2\t3\n3\t0\t1\t2\t3\n";
     const std::string good = kHeader + frames;
     ASSERT_TRUE(MarkerScene("a.trc", good).isRead);
-    for (const std::string& text :
-         {std::string(), kHeader, Replaced(good, "Type\t4", "Type\t5"), Replaced(good, "\tUnits", ""),
-          Replaced(good, "M\t", "in\t"), Replaced(good, "50\t50\t", "0\t50\t"),
-          Replaced(good, "3\t2\tM", "3\t2000000000\tM"), Replaced(good, "Frame#", "Frame"),
-          Replaced(good, "Y2", "Z2"), Replaced(good, "2\t0\t1", "b\t0\t1")}) {
+    for (const std::string& text : {std::string(), kHeader, Replaced(good, "Type\t4", "Type\t5"),
+                                    Replaced(good, "\tUnits", ""), Replaced(good, "M\t", "in\t"),
+                                    Replaced(good, "50\t50\t", "0\t50\t"), Replaced(good, "Frame#", "Frame"),
+                                    Replaced(good, "Y2", "Z2"), Replaced(good, "2\t0\t1", "b\t0\t1")}) {
         const MarkerScene loaded("a.trc", text);
         EXPECT_FALSE(loaded.isRead) << text;
         EXPECT_EQ(loaded.Message(), "File is corrupted (or invalid)") << text;
@@ -157,29 +157,36 @@ TEST(Trc, ReadsHeadersWithBlanksAndFewerFramesThanTheyState) {
     EXPECT_EQ(loaded.scene->GetCurrentAnimStack()->LocalStop().Get(), FbxTimeValue::FromSeconds(0.02));
 }
 
-/// Long lines of names and short ones of frames would otherwise ask for the product of both.
-TEST(Trc, RefusesFramesThatMostMarkersMiss) {
-    constexpr int kCount = 3000;
+std::string WithMarkers(int count, int frameCount) {
     std::string names = "Frame#\tTime", labels, frames;
-    for (int i = 0; i < kCount; ++i) {
+    for (int i = 0; i < count; ++i) {
         names += "\tA";
         labels += "X\tY\tZ\t";
-        frames += "1\t0\n";
     }
-    const std::string count = std::to_string(kCount);
-    EXPECT_FALSE(MarkerScene("a.trc",
-                             "PathFileType\t3\t(X/Y/Z)\ta\n"
-                             "DataRate\tCameraRate\tNumFrames\tNumMarkers\tUnits\n50\t50\t" +
-                                 count + "\t" + count + "\tmm\n" + names + "\n" + labels + "\n" + frames)
-                     .isRead);
+    for (int i = 0; i < frameCount; ++i) frames += "1\t0\t1\t2\t3\n";
+    return "PathFileType\t3\t(X/Y/Z)\ta\nDataRate\tCameraRate\tNumFrames\tNumMarkers\tUnits\n50\t50\t" +
+           std::to_string(frameCount) + "\t" + std::to_string(count) + "\tmm\n" + names + "\n" + labels +
+           "\n" + frames;
 }
 
-TEST(Trc, RefusesThousandsOfMarkersThatAreInOneFrame) {
-    for (const int count : {100, 11'000}) {
-        std::string frame = "1\t0";
-        for (int i = 0; i < count; ++i) frame += "\t1\t2\t3";
-        EXPECT_EQ(MarkerScene("a.trc", kHeader + frame + "\n").isRead, count == 100) << count;
+/// Long lines of names and short ones of frames ask for the product of both.
+TEST(Trc, RefusesWhatALoadCannotAfford) {
+    std::string longFrame = kHeader + "1\t0";
+    for (int i = 0; i < 200; ++i) longFrame += "\t1\t2\t3";
+    const struct {
+        std::string text;
+        bool isRead;
+    } cases[] = {{WithMarkers(100, 100), true},
+                 {WithMarkers(100, 1000), false},
+                 {WithMarkers(200, 1), false},
+                 {Replaced(kHeader, "3\t2\tM", "3\t2000000000\tM"), false},
+                 {longFrame + "\n", false}};
+    for (const auto& [text, isRead] : cases) {
+        const MarkerScene loaded("a.trc", text, test::LeavingBudget(1'500'000));
+        EXPECT_EQ(loaded.isRead, isRead) << text.size();
+        EXPECT_EQ(loaded.Message(), isRead ? "" : "The scene is too large: markers are missing");
     }
+    EXPECT_TRUE(MarkerScene("a.trc", WithMarkers(60, 10'000)).isRead) << "rows end with the last marker seen";
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/obj/obj_scene.h"
+#include "tests/support/spent_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -160,6 +161,25 @@ TEST(ObjMaterials, WhatIsMissingLeavesTheOthers) {
     EXPECT_THAT(PolygonMaterials(scene, "b"), ElementsAre(""));
     EXPECT_THAT(scene.Notices(), ElementsAre("Unable to load material library\n",
                                              "Unable to read material \"b\" in .mtl file\n"));
+}
+
+/// A file can name any other one on this computer, any number of times.
+TEST(ObjMaterials, LibrariesEndWithTheBudget) {
+    const TemporaryFolder folder;
+    folder.Write("a.mtl", "newmtl a\n");
+    std::string missing, others;
+    for (int i = 0; i < 100; ++i) {
+        missing += "mtllib gone.mtl\n";
+        others += "mtllib gone" + std::to_string(i) + ".mtl\n";
+    }
+    for (const auto& [libraries, isFound] : {std::pair(missing, true), {others, false}}) {
+        const std::string path =
+            folder.Write("scene.obj", Scene(libraries + "mtllib a.mtl\nusemtl a\nf 1 2 3\n"));
+        const test::LoadedScene loaded(path, test::LeavingBudget(20'000));
+        EXPECT_EQ(loaded.Find<FbxSurfaceLambert>("a") != nullptr, isFound);
+        EXPECT_EQ(loaded.importer->GetMissingContent(),
+                  isFound ? "" : "The scene is too large: material libraries are missing");
+    }
 }
 
 TEST(ObjMaterials, ImagesCanHaveOptions) {

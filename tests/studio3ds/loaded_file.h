@@ -11,9 +11,11 @@ using Off = std::vector<std::string>;
 
 /// A file of these sections, and the scene that it gives.
 struct Loaded3ds {
-    explicit Loaded3ds(const std::string& sections, const Off& off = {})
+    explicit Loaded3ds(const std::string& sections, const Off& off = {},
+                       const LoadedScene::Settings& changeSettings = {})
         : loaded(folder.Write("scene.3ds", Chunk(Fbx3dsTag::M3DMAGIC, sections)),
                  [&](FbxIOSettings& settings) {
+                     if (changeSettings) changeSettings(settings);
                      FbxNotificationLog::Create(*settings.GetManager());
                      for (const std::string& name : off)
                          settings.WriteBool("Import|AdvOptGrp|FileFormat|Max_3ds|" + name, false);

@@ -10,6 +10,7 @@
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/studio3ds/loaded_file.h"
+#include "tests/support/spent_budget.h"
 
 namespace fbxkit::test {
 namespace {
@@ -147,6 +148,22 @@ TEST(Studio3dsMaterials, FindTexturesOfOtherMachinesBesideTheFile) {
         ASSERT_EQ(textures.size(), 1U);
         EXPECT_EQ(textures[0]->GetFileName(), file.folder.Path("WOOD.PNG"));
     }
+}
+
+/// Nodes share the mesh of an object, but each has its own list of materials.
+TEST(Studio3dsMaterials, OfCopiesEndWithTheBudget) {
+    std::string nodes;
+    for (int i = 0; i < 20; ++i)
+        nodes += Node(OBJECT_NODE_TAG, i, -1, "House", Chunk(INSTANCE_NAME, Text(std::to_string(i))));
+    const Loaded3ds file(Chunk(MDATA, Material("Wall", ""), Material("Plain", ""),
+                               Mesh("House", Group("Wall", 1) + Group("Plain", 0))) +
+                             Chunk(KFDATA, nodes),
+                         {}, LeavingBudget(3000));
+    EXPECT_EQ(file.Node("House.1")->GetMaterialCount(), 2);
+    EXPECT_EQ(file.Node("House.1")->GetMesh(), file.Node("House.0")->GetMesh());
+    EXPECT_EQ(file.Node("House.19")->GetMesh(), nullptr) << "it would have wrong colours";
+    EXPECT_EQ(file.loaded.importer->GetMissingContent(),
+              "The scene is too large: copies of meshes are missing");
 }
 
 // Lights and cameras

@@ -108,7 +108,7 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
          WriteArchive(folder.Path("bomb.zip"), {{"a.txt", text}, {"b.txt", std::string(30'000'000, '\0')}})},
         {"more folders than files", WriteArchive(folder.Path("deep.zip"), {{"a/b/c/d.txt", text}})},
     };
-    constexpr int kHarmlessSize = 1'000'000;
+    constexpr int kHarmlessSize = 1'500'000;
     for (const auto& [what, archive] : cases) {
         SCOPED_TRACE(what);
         EXPECT_FALSE(FbxZipExtraction(target.Path()).ExtractAll(archive, kHarmlessSize));
@@ -119,6 +119,9 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
     EXPECT_FALSE(FbxZipExtraction(folder.Path("text.zip")).ExtractAll(good)) << "nowhere to write";
     FbxZipExtraction extraction("");
     EXPECT_TRUE(extraction.ExtractAll(good, kHarmlessSize));
+    EXPECT_FALSE(extraction.IsTooLarge());
+    EXPECT_FALSE(extraction.ExtractAll(folder.Path("bomb.zip"), kHarmlessSize));
+    EXPECT_TRUE(extraction.IsTooLarge());
     const auto rights = std::filesystem::status(extraction.GetFolder().GetText()).permissions();
     EXPECT_EQ(rights, std::filesystem::perms::owner_all) << "others could read or change the scene";
 }

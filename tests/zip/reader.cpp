@@ -134,7 +134,6 @@ TEST_F(ZipPackage, SaysWhyItCannotBeRead) {
         {{{"readme.txt", "text"}, {"fbx", "text"}}, "Unsupported file content"},
         {{{"inner.zip", folder.Read("inner.zip")}}, "Unsupported file content"},
         {{{"locked.fbx", SceneText("A"), "key"}}, "Cannot access file content"},
-        {{{"bomb.obj", std::string(40'000'000, '\n')}}, "The scene is too large for its package"},
         {{{"broken.fbx", "text"}, {"good.fbx", SceneText("A")}},
          LoadedScene(folder.Write("broken.fbx", "text")).Message()},
     };
@@ -144,6 +143,28 @@ TEST_F(ZipPackage, SaysWhyItCannotBeRead) {
         EXPECT_FALSE(loaded.isRead);
         EXPECT_EQ(loaded.Message(), message);
         EXPECT_FALSE(HasTemporaryFiles());
+    }
+}
+
+/// Text that repeats is packed to a hundredth in honest packages as well, so what counts is what it becomes.
+TEST_F(ZipPackage, RefusesScenesThatTakeTooMuch) {
+    std::string points, nodes;
+    for (int i = 0; i < 50'000; ++i) points += "v 0 0 0\n";
+    for (int i = 0; i < 10'000; ++i) nodes += "<node/>";
+    const ArchiveEntry scenes[] = {
+        {"a.obj", points},
+        {"a.dae",
+         "<COLLADA version=\"1.4.1\"><library_visual_scenes><visual_scene id=\"s\">" + nodes +
+             "</visual_scene></library_visual_scenes><scene><instance_visual_scene url=\"#s\"/></scene>"
+             "</COLLADA>"}};
+    for (const ArchiveEntry& scene : scenes) {
+        SCOPED_TRACE(scene.name);
+        const std::string archive = WriteArchive(folder.Path("a.zip"), {scene});
+        EXPECT_TRUE(LoadedScene(archive).isRead);
+        const FbxAllocationLimit limit(1'500'000);
+        const LoadedScene loaded(archive);
+        EXPECT_FALSE(loaded.isRead);
+        EXPECT_EQ(loaded.Message(), "The scene is too large for its package");
     }
 }
 

@@ -5,6 +5,8 @@
 
 #include "fbxkit/fileio/name_uniquifier.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -12,12 +14,6 @@
 
 namespace fbxkit {
 namespace {
-
-// Blocks in blocks can multiply without end. What a drawing may grow to, in faces, leaves room for every one
-// that somebody wants to see, and for each INSERT that the file itself has room for.
-constexpr std::int64_t kLargestDrawing = 1'000'000;
-constexpr std::int64_t kFacesPerNode = 20;  // a node costs as much as that many faces, a material as one
-constexpr int kDeepestBlock = 100;
 
 bool IsNotOne(const FbxVec3& scale) {
     return scale.x != 1 || scale.y != 1 || scale.z != 1;
@@ -73,12 +69,12 @@ FbxDxfBlocks::FbxDxfBlocks(FbxScene& scene, FbxNameUniquifier& names, FbxDxfPair
       pairs(pairs),
       entities(entities),
       meshes(meshes),
-      budget(kLargestDrawing + static_cast<std::int64_t>(pairs.GetRest().GetBytesLeft())) {}
+      budget(scene.GetManager()->GetService<FbxLoadBudget>()) {}
 
 void FbxDxfBlocks::Insert(const FbxDxfInsert& insert, FbxNode& parent) {
-    Vector<Instance> instances = {{insert, &parent, -1}};
+    Vector<Instance> instances = {{&insert, insert.colors, &parent, -1}};
     for (std::size_t i = 0; i < instances.size(); ++i) {
-        Block* const block = Find(instances[i].insert.blockName);
+        Block* const block = Find(instances[i].insert->blockName);
         instances[i].block = block;
         if (block && !block->isWhole && otherFile.empty()) otherFile = block->otherFile;
         if (!block || !block->isWhole) continue;
@@ -93,23 +89,37 @@ void FbxDxfBlocks::Insert(const FbxDxfInsert& insert, FbxNode& parent) {
 /// Adds the nodes of an instance, and the blocks in each of them to the end of the list.
 void FbxDxfBlocks::AddCopies(Vector<Instance>& instances, std::int32_t number) {
     const Instance instance = instances[number];
-    const FbxDxfInsertColors& colors = instance.insert.colors;
-    const std::int64_t count = std::int64_t{instance.insert.columnCount} * instance.insert.rowCount;
-    for (std::int64_t copy = 0; copy < count; ++copy) {
-        if (!Spend(*instance.block, colors)) {
-            hasLeftOut = true;
-            return;
-        }
+    const FbxDxfInsertColors& colors = instance.colors;
+    const std::int64_t count = std::int64_t{instance.insert->columnCount} * instance.insert->rowCount;
+    for (std::int64_t copy = 0; copy < count && Spend(instance, copy); ++copy) {
         FbxNode* const node = CreateNode(instance, copy);
-        for (FbxDxfInsert inner : instance.block->inserts) {
-            inner.colors = {colors.Resolve(inner.colors.layer), colors.Resolve(inner.colors.insert)};
-            instances.push_back({inner, node, number});
+        instance.block->isShown = true;
+        for (const FbxDxfInsert& inner : instance.block->inserts) {
+            const FbxDxfInsertColors innerColors{colors.Resolve(inner.colors.layer),
+                                                 colors.Resolve(inner.colors.insert)};
+            instances.push_back({&inner, innerColors, node, number});
         }
     }
 }
 
+/// Pays for what a copy of a block has beyond what the file states once: nodes for the copy itself and for
+/// the blocks in it, materials, and a mesh in other colours.
+bool FbxDxfBlocks::Spend(const Instance& instance, std::int64_t copy) {
+    constexpr std::int64_t kNodeSize = 850, kMaterialSize = 200, kPointSize = 150, kFaceSize = 80;
+    const Block& block = *instance.block;
+    const std::int64_t nodeCount = (copy > 0 ? 1 : 0) + (block.isShown ? std::ssize(block.inserts) : 0);
+    std::int64_t size = nodeCount * kNodeSize + std::ssize(block.colors) * kMaterialSize +
+                        std::min(std::ssize(instance.insert->blockName), FbxNameUniquifier::kLongestName);
+    if (block.isShown && !block.meshes.Find(GetMeshKey(block, instance.colors))) {
+        size += std::ssize(block.geometry.GetPoints()) * kPointSize +
+                std::ssize(block.geometry.GetFaces()) * kFaceSize;
+    }
+    return budget.Spend(size, "copies of blocks");
+}
+
 /// Whether a block is shown inside itself, or inside more blocks than any drawing needs.
 bool FbxDxfBlocks::IsInsideItself(const Vector<Instance>& instances, const Instance& instance) {
+    constexpr int kDeepestBlock = 100;
     std::int32_t outer = instance.outer;
     for (int depth = 0; outer >= 0; ++depth) {
         const Instance& around = instances[outer];
@@ -133,17 +143,6 @@ FbxDxfInsertColors FbxDxfBlocks::GetMeshKey(const Block& block, const FbxDxfInse
     return key;
 }
 
-/// Counts a further copy of a block. False when the drawing would grow too large.
-bool FbxDxfBlocks::Spend(const Block& block, const FbxDxfInsertColors& colors) {
-    const bool hasMesh = block.meshes.Find(GetMeshKey(block, colors)) != nullptr;
-    const std::int64_t cost = (hasMesh ? 0 : std::ssize(block.geometry.GetFaces())) +
-                              static_cast<std::int64_t>(block.colors.size()) +
-                              kFacesPerNode * (1 + std::ssize(block.inserts));
-    if (cost > budget) return false;
-    budget -= cost;
-    return true;
-}
-
 const FbxDxfMesh& FbxDxfBlocks::RequireMesh(Block& block, const FbxDxfInsertColors& colors) {
     const FbxDxfInsertColors key = GetMeshKey(block, colors);
     if (const FbxDxfMesh* const known = block.meshes.Find(key)) return *known;
@@ -151,10 +150,10 @@ const FbxDxfMesh& FbxDxfBlocks::RequireMesh(Block& block, const FbxDxfInsertColo
 }
 
 FbxNode* FbxDxfBlocks::CreateNode(const Instance& instance, std::int64_t copy) {
-    FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(instance.insert.blockName));
-    const FbxDxfInsertColors& colors = instance.insert.colors;
+    FbxNode* const node = FbxNode::CreateInContainer(&scene, names.MakeUnique(instance.insert->blockName));
+    const FbxDxfInsertColors& colors = instance.colors;
     if (instance.block->hasGeometry) meshes.Show(RequireMesh(*instance.block, colors), *node, colors);
-    Place(*node, instance.insert, copy, instance.block->basePoint);
+    Place(*node, *instance.insert, copy, instance.block->basePoint);
     instance.parent->AddChildNode(node);
     return node;
 }

@@ -8,6 +8,7 @@
 
 namespace fbxkit {
 
+class FbxLoadBudget;
 class FbxNameUniquifier;
 class FbxNode;
 class FbxScene;
@@ -26,7 +27,7 @@ public:
     /// Adds a node for each copy of the inserted block, with nodes below for the blocks inside. Adds nothing
     /// for an unknown name.
     void Insert(const FbxDxfInsert& insert, FbxNode& parent);
-    /// Whether blocks were left out, since they contain themselves or repeat too often.
+    /// Whether blocks were left out, since they are inside themselves or inside too many others.
     bool HasLeftOut() const { return hasLeftOut; }
     /// The file of an inserted block that isn't in the drawing itself; "" when all are.
     std::string_view GetOtherFile() const { return otherFile; }
@@ -39,14 +40,16 @@ private:
         bool isRead = false;
         bool isWhole = false;
         FbxDxfGeometry geometry = {};
-        bool hasGeometry = false;           // also when its entities had no faces
+        bool hasGeometry = false;  // also when its entities had no faces
+        bool isShown = false;
         HashSet<std::int32_t> colors = {};  // of its faces
         /// The meshes by what GetMeshKey answers.
         FbxBalancedTreeMap<FbxDxfInsertColors, FbxDxfMesh> meshes = {};
         Vector<FbxDxfInsert> inserts = {};
     };
     struct Instance {
-        FbxDxfInsert insert;
+        const FbxDxfInsert* insert;
+        FbxDxfInsertColors colors;
         FbxNode* parent;
         std::int32_t outer;  // the instance that this one is in, or -1
         Block* block = nullptr;
@@ -57,9 +60,9 @@ private:
     bool FindSection();
     void Read(Block& block);
     void AddCopies(Vector<Instance>& instances, std::int32_t number);
+    bool Spend(const Instance& instance, std::int64_t copy);
     static bool IsInsideItself(const Vector<Instance>& instances, const Instance& instance);
     static FbxDxfInsertColors GetMeshKey(const Block& block, const FbxDxfInsertColors& colors);
-    bool Spend(const Block& block, const FbxDxfInsertColors& colors);
     const FbxDxfMesh& RequireMesh(Block& block, const FbxDxfInsertColors& colors);
     FbxNode* CreateNode(const Instance& instance, std::int64_t copy);
 
@@ -68,10 +71,10 @@ private:
     FbxDxfPairs& pairs;
     FbxDxfEntityReader& entities;
     FbxDxfMeshBuilder& meshes;
+    FbxLoadBudget& budget;
     std::optional<FbxTextLines> section;
     bool hasFoundAll = false;
     HashMap<std::string_view, Block> blocks;
-    std::int64_t budget;
     bool hasLeftOut = false;
     std::string_view otherFile;
 };

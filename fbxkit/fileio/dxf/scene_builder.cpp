@@ -33,7 +33,7 @@ void FbxDxfSceneBuilder::BuildScene() {
 }
 
 FbxUtf8String FbxDxfSceneBuilder::GetMissingContent() const {
-    if (blocks.HasLeftOut()) return "Blocks that contain themselves or repeat too often were left out";
+    if (blocks.HasLeftOut()) return "Blocks inside themselves or inside too many others were left out";
     if (!blocks.GetOtherFile().empty())
         return FbxUtf8StringConcat("The drawing shows another file, which isn't read: ",
                                    blocks.GetOtherFile());

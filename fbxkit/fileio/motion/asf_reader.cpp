@@ -16,7 +16,7 @@ void FbxAsfReader::ReadScene(FbxScene& scene) {
     options.Read(GetSettings(), kAsfOptions);
     const auto skeleton = std::allocate_shared<FbxAsfSkeleton>(Allocator<FbxAsfSkeleton>());
     Require(asfFile.Read(*skeleton) && skeleton->Arrange(!options.hasDummyNodes), kStatusInvalidFile);
-    CheckNodeCount(skeleton->order.size());
+    Spend(kNodeSize * std::ssize(skeleton->order), "joints");
     FbxNode& parent = options.hasReferenceNode ? CreateReferenceNode(scene, skeleton->GetReferenceName())
                                                : *scene.GetRootNode();
     FbxNode& root = *skeleton->BuildNodes(scene, parent, options.pose)[0];

@@ -18,7 +18,7 @@ void FbxBvhReader::PrepareReadOptions() {
 
 void FbxBvhReader::ReadScene(FbxScene& scene) {
     Require(bvhFile.ReadHierarchy());
-    CheckNodeCount(bvhFile.GetJoints().size());
+    Spend(kNodeSize * std::ssize(bvhFile.GetJoints()), "joints");
     StoreFrameRange(bvhFile.GetFrameCount(), bvhFile.GetFrameRate());
     const bool hasReference = GetSettings().ReadBool(kBvhOptions.referenceNode, true);
     FbxNode& parent = hasReference ? CreateReferenceNode(scene, "BVH:reference") : *scene.GetRootNode();

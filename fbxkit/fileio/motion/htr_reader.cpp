@@ -21,7 +21,7 @@ void FbxHtrReader::PrepareReadOptions() {
 
 void FbxHtrReader::ReadScene(FbxScene& scene) {
     Require(htrFile.ReadSections());
-    CheckNodeCount(htrFile.GetSegments().size());
+    Spend(kNodeSize * std::ssize(htrFile.GetSegments()), "joints");
     StoreFrameRange(htrFile.GetFrameCount(), htrFile.GetFrameRate());
     const FbxIOSettings& settings = GetSettings();
     FbxHtrSceneBuilder builder(htrFile, scene,

@@ -4,10 +4,11 @@
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/fileio/motion/options.h"
 #include "fbxkit/fileio/takes.h"
-#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -28,10 +29,9 @@ void FbxMotionReader::Require(bool isRead, FbxStatusCode code) {
     if (!isRead) throw FbxReadError("File is corrupted (or invalid)", code);
 }
 
-void FbxMotionReader::CheckNodeCount(std::size_t count) const {
-    constexpr std::size_t kMostWithoutMotion = 10'000;
-    constexpr std::size_t kShortestMotion = 400;  // bytes: a second or less
-    Require(count <= kMostWithoutMotion + static_cast<std::size_t>(FbxFileGetSize(path)) / kShortestMotion);
+void FbxMotionReader::Spend(std::int64_t size, const char* content) const {
+    FbxLoadBudget& budget = manager.GetService<FbxLoadBudget>();
+    if (!budget.Spend(size, content)) throw FbxReadError(budget.GetMissingContent());
 }
 
 FbxUtf8String FbxMotionReader::GetTakeName(bool keepExtension) const {

@@ -31,9 +31,10 @@ protected:
 
     /// Throws FbxReadError for a damaged file when a step of the read has failed.
     static void Require(bool isRead, FbxStatusCode code = kStatusFailure);
-    /// Throws FbxReadError when the file is too small for so many joints or markers and their motion. Each of
-    /// them takes kilobytes in the scene, but only ten bytes in a file that was made to do harm.
-    void CheckNodeCount(std::size_t count) const;
+    /// What a joint or a marker takes with its curves. In the file it can have less than ten bytes.
+    static constexpr std::int64_t kNodeSize = 8000;
+    /// Throws FbxReadError when the load can't afford the content (FbxLoadBudget).
+    void Spend(std::int64_t size, const char* content) const;
     /// Answers the name of the file, which becomes the name of the take.
     FbxUtf8String GetTakeName(bool keepExtension = true) const;
     /// Adds a node below the scene's root, for the nodes of the file to stand below.

@@ -11,6 +11,7 @@
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
@@ -149,7 +150,7 @@ bool IsBlack(const FbxVec3& color) {
 }  // namespace
 
 FbxObjMaterialLibraries::FbxObjMaterialLibraries(FbxKitManager& manager, std::string_view objPath)
-    : manager(manager), folder(FbxPathGetFolder(objPath)) {}
+    : manager(manager), budget(manager.GetService<FbxLoadBudget>()), folder(FbxPathGetFolder(objPath)) {}
 
 bool FbxObjMaterialLibraries::OpenMaterialLibraries(std::string_view names) {
     if (OpenLibrary(names)) return true;  // one file, with blanks in its name
@@ -166,13 +167,18 @@ bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
 }
 
 bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
-    constexpr std::int64_t kBytesPerPath = 10'000;  // that take as long as to look for a file
-    if (openPaths.contains(path)) return true;
-    if (path.IsEmpty() || bytesLeft < 0) return false;
-    bytesLeft -= kBytesPerPath + FbxFileGetSize(path);
+    // A file can name any other one on this computer, under any number of paths. To look for one takes time
+    // too.
+    constexpr std::int64_t kPathSize = 2000, kSizePerByte = 3;
+    if (path.IsEmpty()) return false;
+    const auto [known, isNew] = isOpen.try_emplace(path, false);
+    if (!isNew) return known->second;
     Vector<char> text;
-    if (bytesLeft < 0 || !FbxReadFileContent(path, text)) return false;
-    openPaths.insert(path);
+    if (!budget.Spend(kPathSize + kSizePerByte * FbxFileGetSize(path), "material libraries") ||
+        !FbxReadFileContent(path, text)) {
+        return false;
+    }
+    known->second = true;
     FbxObjStatements statements(FbxTextLines({text.data(), text.size()}));
     texts.push_back(std::move(text));  // which stays where it is in memory
     while (statements.Next()) {

@@ -10,6 +10,7 @@ namespace fbxkit {
 
 class FbxFileTexture;
 class FbxKitManager;
+class FbxLoadBudget;
 class FbxSurfaceLambert;
 
 /// What the faces behind a "usemtl" statement look like.
@@ -41,11 +42,10 @@ private:
     bool OpenPath(const FbxUtf8String& path);
 
     FbxKitManager& manager;
+    FbxLoadBudget& budget;
     FbxUtf8String folder;
-    HashSet<FbxUtf8String> openPaths;
+    HashMap<FbxUtf8String, bool> isOpen;  // of all paths that were tried
     Vector<Vector<char>> texts;
-    /// What may still be read. A file can name any other one on this computer, under any number of paths.
-    std::int64_t bytesLeft = 100'000'000;
     HashMap<FbxUtf8String, Definition> definitions;
 };
 

@@ -7,6 +7,8 @@
 #include "fbxkit/fileio/studio3ds/scene_axes.h"
 #include "fbxkit/fileio/takes.h"
 #include "fbxkit/geometry/mesh.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/mathematics/transform_matrix.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
@@ -123,6 +125,7 @@ FbxNode* Fbx3dsSceneBuilder::CreateObjectNode(const Fbx3dsMotion& motion) {
 }
 
 void Fbx3dsSceneBuilder::BindMesh(const Fbx3dsMotion& motion, FbxNode& node) {
+    constexpr std::int64_t kMaterialSize = 200;  // each node has its own list
     const auto place = static_cast<std::size_t>(motion.object);
     const Fbx3dsPoint& pivot = motion.pivot;
     SceneMesh& use = meshes[place];
@@ -130,10 +133,9 @@ void Fbx3dsSceneBuilder::BindMesh(const Fbx3dsMotion& motion, FbxNode& node) {
         use.mesh = FbxMesh::CreateInContainer(&scene, "");
         use.materials = meshConverter.ConvertMesh(objects.meshes[place], pivot, *use.mesh);
         use.pivot = pivot;
-    } else if (use.materials.size() > sharedMaterials) {
-        use.materials.clear();
-    } else {
-        sharedMaterials -= use.materials.size();
+    } else if (!scene.GetManager()->GetService<FbxLoadBudget>().Spend(
+                   kMaterialSize * std::ssize(use.materials), "copies of meshes")) {
+        return;
     }
     node.SetNodeAttribute(use.mesh);
     for (FbxSurfaceMaterial* material : use.materials) node.AddMaterial(material);

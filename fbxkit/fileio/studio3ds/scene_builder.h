@@ -49,9 +49,6 @@ private:
         Fbx3dsPoint pivot;
     };
     Vector<SceneMesh> meshes;
-    /// How many materials further nodes of a mesh may still get. Without a limit, files could ask for as many
-    /// as they have nodes times materials.
-    std::size_t sharedMaterials = 1'000'000;
     Vector<FbxNode*> nodes;  // of the motions; null for those that nobody wants
 };
 

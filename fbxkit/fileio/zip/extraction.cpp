@@ -21,7 +21,7 @@ namespace {
 // thousandth and far less.
 constexpr std::int64_t kLargestExpansion = 100;
 constexpr std::int64_t kBytesPerFile = 4096;
-constexpr std::int64_t kBytesPerFolder = 512 * 1024;  // that take as long as to make and remove a folder
+constexpr std::int64_t kBytesPerFolder = 1024 * 1024;  // that take as long as to make and remove a folder
 
 constexpr std::size_t kLongestName = 511;  // with its folders
 constexpr int kPieceSize = 16 * 1024;

@@ -40,6 +40,9 @@ public:
         return !name.IsEmpty() && Extract(path, name, kHarmlessSize);
     }
 
+    /// Whether an extraction failed since the files would take too much.
+    bool IsTooLarge() const { return budget < 0; }
+
     const FbxUtf8String& GetFolder() const { return folder; }
     /// The full paths of the files, in the order of the archive.
     std::span<const FbxUtf8String> GetFiles() const { return files; }
@@ -50,7 +53,7 @@ public:
 private:
     /// Reads the next bytes of an entry. Answers how many: 0 at the end, a negative number for an error.
     using Read = std::function<int(char* buffer, int size)>;
-    static constexpr std::int64_t kHarmlessSize = 512 * 1024 * 1024;
+    static constexpr std::int64_t kHarmlessSize = 1024 * 1024 * 1024;
 
     bool Extract(std::string_view path, const FbxUtf8String& onlyFile, std::int64_t harmlessSize);
     bool ExtractEntries(void* archive);

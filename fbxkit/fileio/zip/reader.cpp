@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <new>
 
 #include "fbxkit/deformation/cache.h"
 #include "fbxkit/documents/document.h"
@@ -10,6 +11,7 @@
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/media_clip.h"
 #include "fbxkit/shading/file_texture.h"
@@ -41,11 +43,11 @@ Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
     return names;
 }
 
-/// Whether the scene in a package is larger than scenes that are packed as well as they can be. Such a one is
-/// made to take minutes and all memory.
-bool IsBomb(const FbxUtf8String& scene, std::string_view package) {
-    constexpr std::int64_t kHarmlessSize = 32 * 1024 * 1024, kLargestExpansion = 50;
-    return FbxFileGetSize(scene) > kHarmlessSize + kLargestExpansion * FbxFileGetSize(package);
+/// What may be allocated for the scene of a package, also for a moment. Text that repeats is packed to nearly
+/// nothing, and thousands of small parts take some hundred bytes for each byte of an honest package.
+std::size_t GetAllocationLimit(std::string_view package) {
+    constexpr std::int64_t kPerPackageByte = 500;
+    return static_cast<std::size_t>(2 * FbxLoadBudget::kReserve + kPerPackageByte * FbxFileGetSize(package));
 }
 
 /// Whether a path leads into a folder. Both have to be cleaned (FbxPathClean).
@@ -58,10 +60,12 @@ bool IsInside(std::string_view path, std::string_view folder) {
 void FbxZipPackageReader::OpenPath(std::string_view path) {
     chosenFile.Clear();
     extraction = MakeOwned<FbxZipExtraction>(importer.GetEmbeddedMediaFolder());
-    if (!extraction->ExtractAll(path)) throw FbxReadError("Cannot access file content");
+    if (!extraction->ExtractAll(path)) {
+        throw FbxReadError(extraction->IsTooLarge() ? "The files are too large for their package"
+                                                    : "Cannot access file content");
+    }
     chosenFile = ChooseFile();
     if (chosenFile.IsEmpty()) throw FbxReadError("Unsupported file content");
-    if (IsBomb(chosenFile, path)) throw FbxReadError("The scene is too large for its package");
     OpenChosenFile([](FbxImporter&) { return true; });
 }
 
@@ -83,7 +87,13 @@ void FbxZipPackageReader::OpenChosenFile(const std::function<bool(FbxImporter& i
     const std::unique_ptr<FbxImporter, decltype(destroy)> inner(FbxImporter::Create(&manager, ""));
     inner->SetIsInsidePackage(true);
     inner->SetEmbeddedMediaFolder(extraction->GetFolder());
-    const bool isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && next(*inner);
+    bool isDone = false;
+    try {
+        const FbxAllocationLimit limit(GetAllocationLimit(importer.GetFileName()));
+        isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && next(*inner);
+    } catch (const std::bad_alloc&) {
+        throw FbxReadError("The scene is too large for its package");
+    }
     status.MergeFrom(inner->GetStatus());
     importer.ReportMissingContent(inner->GetMissingContent());
     if (!isDone) throw FbxReadError(status);

@@ -50,7 +50,7 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     FbxMarkerFileHeader header;
     Require(file.ReadHeader(header));
     if (header.markerCount == 0) return;
-    CheckNodeCount(header.markerCount);
+    Spend(kNodeSize * header.markerCount, "markers");
 
     const FbxIOSettings& settings = GetSettings();
     const FbxMarkerFileOptions options = {
@@ -64,7 +64,8 @@ void FbxOpticalMarkerReader::ReadScene(FbxScene& scene) {
     FbxMarkerFrames frames;
     frames.markerCount = names.size();
     Require(ReadFrames(frameCount, options, frames));
-    CheckNodeCount(frames.markerCount);
+    Spend(kNodeSize * static_cast<std::int64_t>(frames.markerCount - names.size()), "markers");
+    SpendMissingSamples(frames);
     while (names.size() < frames.markerCount) {
         names.push_back(FbxUtf8StringConcat("*Unnamed_", names.size() + 1));
     }
@@ -128,9 +129,15 @@ bool FbxOpticalMarkerReader::ReadFrames(std::int32_t count, const FbxMarkerFileO
         while (seenCount > frames.markerCount && frame[seenCount - 1].occlusion == 1) --seenCount;
         frames.markerCount = std::max(frames.markerCount, seenCount);
     }
-    // The curves have keys for missing samples as well, so that these can't be many more than the others.
-    constexpr std::size_t kMostMissing = 500'000;
-    return frames.markerCount * frames.GetCount() <= 2 * frames.samples.size() + kMostMissing;
+    return true;
+}
+
+/// Frames may end with the last marker that was seen, but the curves have keys for the others as well.
+void FbxOpticalMarkerReader::SpendMissingSamples(const FbxMarkerFrames& frames) const {
+    constexpr std::int64_t kSampleSize = 48;
+    const std::size_t count = frames.markerCount * frames.GetCount();
+    if (count <= frames.samples.size()) return;
+    Spend(kSampleSize * static_cast<std::int64_t>(count - frames.samples.size()), "markers");
 }
 
 }  // namespace fbxkit

@@ -26,6 +26,7 @@ private:
     std::int32_t GetFrameCount(const FbxMarkerFileHeader& header);
     void MakeNamesUnique(std::span<FbxUtf8String> names);
     bool ReadFrames(std::int32_t count, const FbxMarkerFileOptions& options, FbxMarkerFrames& frames);
+    void SpendMissingSamples(const FbxMarkerFrames& frames) const;
 
     FbxMarkerFileBase& file;
     const char* formatName;
