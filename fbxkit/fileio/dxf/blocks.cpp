@@ -105,7 +105,7 @@ void FbxDxfBlocks::AddCopies(Vector<Instance>& instances, std::int32_t number) {
 /// Pays for what a copy of a block has beyond what the file states once: nodes for the copy itself and for
 /// the blocks in it, materials, and a mesh in other colours.
 bool FbxDxfBlocks::Spend(const Instance& instance, std::int64_t copy) {
-    constexpr std::int64_t kNodeSize = 850, kMaterialSize = 200, kPointSize = 150, kFaceSize = 80;
+    constexpr std::int64_t kNodeSize = 1000, kMaterialSize = 200, kPointSize = 150, kFaceSize = 80;
     const Block& block = *instance.block;
     const std::int64_t nodeCount = (copy > 0 ? 1 : 0) + (block.isShown ? std::ssize(block.inserts) : 0);
     std::int64_t size = nodeCount * kNodeSize + std::ssize(block.colors) * kMaterialSize +

@@ -8,6 +8,7 @@
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/geometry/nurbs.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/scene/node.h"
@@ -295,14 +296,17 @@ FbxNode* FbxObjSceneBuilder::CreateNode(std::string_view name) {
     return FbxNode::Create(&manager, nodeNames.MakeUnique(name));
 }
 
-/// Adds a node for each group that has faces.
+/// Adds a node for each group that has faces. A few letters can make a group, and its objects take much more.
 void FbxObjSceneBuilder::BuildGroups(FbxNode& parent) {
+    constexpr std::int64_t kGroupSize = 3000;
+    auto& budget = manager.GetService<FbxLoadBudget>();
     bool isBuilt = groups.empty();
     const bool hasTextures = std::ranges::any_of(looks, &FbxObjLook::texture);
     FbxObjMeshBuilder builder(manager, vertices, looks, libraries.HasLibraries());
     for (auto& [name, faces] : groups) {
         if (faces.faces.IsEmpty()) continue;  // none of them could be read
         isBuilt = true;
+        if (!budget.Spend(kGroupSize, "groups")) continue;
         FbxNode* const node = CreateNode(name);
         node->SetNodeAttribute(builder.BuildMesh(faces, *node));
         if (hasTextures) node->SetShadingMode(FbxNodeShadingMode::kLetterU);
