@@ -1,10 +1,6 @@
 // What is made more often than it lies in the document.
 #include <gtest/gtest.h>
 
-#include <memory>
-#include <optional>
-
-#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 #include "tests/collada/collada_scene.h"
 
@@ -99,15 +95,6 @@ std::vector<Case> MakeCases() {
     };
 }
 
-/// Leaves a load only what its file is worth.
-LoadedScene::Settings SpendReserve() {
-    const auto scope = std::make_shared<std::optional<FbxLoadBudget::Scope>>();
-    return [scope](const FbxIOSettings& settings) {
-        scope->emplace(*settings.GetManager());
-        EXPECT_TRUE(settings.GetManager()->GetService<FbxLoadBudget>().Spend(1 << 30, ""));
-    };
-}
-
 TEST(ColladaUnfolding, IsCompleteUnlessTheLoadCantAffordIt) {
     for (const auto& [content, document] : MakeCases()) {
         SCOPED_TRACE(content);
@@ -115,7 +102,7 @@ TEST(ColladaUnfolding, IsCompleteUnlessTheLoadCantAffordIt) {
         EXPECT_TRUE(whole.loaded.isRead);
         EXPECT_EQ(whole.loaded.importer->GetMissingContent(), "");
 
-        const ColladaScene cut(document, "1.4.1", SpendReserve());
+        const ColladaScene cut(document, "1.4.1", SpendReserve);
         EXPECT_TRUE(cut.loaded.isRead);
         EXPECT_EQ(cut.loaded.importer->GetMissingContent(),
                   "The scene is too large: " + content + " are missing");

@@ -256,7 +256,7 @@ TEST_F(TessellatedSurfaces, AreLeftOutWhenALoadCannotAffordThem) {
     const FbxPatch &fine = MakePatch(FbxPatchDirection::kLinear, 4, 4, 100),
                    &plain = MakePatch(FbxPatchDirection::kLinear, 4, 4, 1);
     {
-        const SpentLoad load(*manager, 1);
+        const SpentLoad load(*manager, 1'000'000);
         EXPECT_EQ(reshaper.PatchToMesh(&fine), nullptr);
         EXPECT_NE(reshaper.PatchToMesh(&plain), nullptr) << "its vertices are as many as its control points";
     }
@@ -298,7 +298,7 @@ TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {
         channel.AddTargetShape(&shape);
     }
     // Each channel takes a copy of the shape: there is room for the surface and two of them.
-    const SpentLoad load(*manager, 35);
+    const SpentLoad load(*manager, 35'000'000);
     const FbxMesh* mesh = reshaper.NurbsToMesh(&nurbs);
     ASSERT_NE(mesh, nullptr);
     EXPECT_NEAR(mesh->GetControlPointAt(1).x, kColumns - 1, 1e-3);

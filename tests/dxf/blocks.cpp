@@ -4,7 +4,7 @@
 #include "fbxkit/geometry/mesh.h"
 #include "fbxkit/shading/surface_lambert.h"
 #include "tests/dxf/drawing.h"
-#include "tests/support/spent_budget.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {

@@ -2,7 +2,7 @@
 #include "fbxkit/animation/curve_node.h"
 #include "fbxkit/animation/property_animation.h"
 #include "tests/motion/motion_scene.h"
-#include "tests/support/spent_budget.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {

@@ -1,6 +1,6 @@
 #include "fbxkit/scene/global_settings.h"
 #include "tests/motion/marker_scene.h"
-#include "tests/support/spent_budget.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {

@@ -6,7 +6,7 @@
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/obj/obj_scene.h"
-#include "tests/support/spent_budget.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {

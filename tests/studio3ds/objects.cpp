@@ -10,7 +10,7 @@
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_phong.h"
 #include "tests/studio3ds/loaded_file.h"
-#include "tests/support/spent_budget.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit::test {
 namespace {
