@@ -87,8 +87,12 @@ int ReadPiece(void* source, char* buffer, int size) {
 /// About what the tree of a text takes; libxml2 has memory of its own.
 std::size_t EstimateTreeSize(std::string_view text) {
     constexpr std::size_t kTagSize = 128, kAttributeSize = 224;
-    return kTagSize * static_cast<std::size_t>(std::ranges::count(text, '<')) +
-           kAttributeSize * static_cast<std::size_t>(std::ranges::count(text, '='));
+    const auto count = [&](char mark) {  // quicker than std::count, as they are far apart in long arrays
+        std::size_t found = 0;
+        for (std::size_t i = text.find(mark); i != text.npos; i = text.find(mark, i + 1)) ++found;
+        return found;
+    };
+    return kTagSize * count('<') + kAttributeSize * count('=');
 }
 
 /// The text with U+FFFD for what XML can't hold. A single such character would make the whole file
