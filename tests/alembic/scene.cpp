@@ -11,6 +11,7 @@
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/geometry/mesh.h"
 #include "tests/alembic/archive.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit {
 namespace {
@@ -224,6 +225,18 @@ TEST(AlembicScene, RepeatsObjectsAndDataAsOftenAsTheLoadCanAfford) {
                   "The scene is too large: parts of the Alembic archive are missing");
         EXPECT_THAT(cut.loaded.Notices(), SizeIs(1));
     }
+}
+
+TEST(AlembicScene, ShowsWholeWhatItCanAfford) {
+    ArchiveObjects objects = {Xform("tree", kStill, {Mesh("leaf", Quad())})};
+    for (int i = 0; i < 300; ++i)
+        objects.push_back({"a" + std::to_string(i), "isInstance=1", {Text(".instanceSource", "/tree")}});
+    const Archive archive(objects, LeavingBudget(200'000));
+    const std::vector<FbxNode*> nodes = archive.loaded.scene->GetSrcObjects<FbxNode>();
+    const auto isLeaf = [](const FbxNode* node) { return std::string_view(node->GetName()) == "leaf"; };
+    const auto hasMesh = [](const FbxNode* node) { return node->GetMesh() != nullptr; };
+    EXPECT_TRUE(std::ranges::count_if(nodes, isLeaf) > 30 && std::ssize(nodes) < 300) << nodes.size();
+    EXPECT_EQ(std::ranges::count_if(nodes, isLeaf), std::ranges::count_if(nodes, hasMesh));
 }
 
 TEST(AlembicScene, EqualMeshesAreOneUnlessAnythingOfThemChanges) {

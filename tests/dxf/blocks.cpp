@@ -170,6 +170,7 @@ TEST(DxfBlocks, ThatMultiplyEndWithTheBudget) {
         const std::string inner = Insert("B" + std::to_string(level - 1));
         blocks += Block("B" + std::to_string(level), inner + inner);
     }
+    blocks += Block("Colorless", Face("62 0", {"1 0 0", "2 0 0", "2 1 0", "2 1 0"}));
     std::string colorful;
     for (int color = 1; color < 256; ++color)
         colorful += Face("62 " + std::to_string(color), {"1 0 0", "2 0 0", "2 1 0", "2 1 0"});
@@ -182,6 +183,7 @@ TEST(DxfBlocks, ThatMultiplyEndWithTheBudget) {
         int least;
     } cases[] = {{Insert("B49"), 50},
                  {Insert("B0", "70 30000 71 30000 44 1 "), 50},
+                 {Insert("Colorless", "70 30000 71 30000 44 1 "), 95},
                  {Insert("Colorful", "70 200 71 200 "), 1},
                  {inAllColors, 1}};
     for (const auto& [inserts, least] : cases) {

@@ -55,6 +55,8 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
         bool isInstance;
         FbxAlembicSchema schema;
     };
+    // Of the properties of an object, which are read after all objects are listed.
+    constexpr std::uint64_t kPropertiesSize = 250;
     const std::span<const FbxOgawaObject> objects = archive.GetObjects();
     Vector<Kind> kinds;  // of the objects, whose metadata can be long and have thousands of instances
     for (const FbxOgawaObject& object : objects)
@@ -74,6 +76,7 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
                 object.source = FindInstanceSource(archive, objects[object.source]);
                 RequireOutside(list, object.parent, object.source);
             }
+            archive.Spend(kPropertiesSize);
             archive.SpendObject(object.name.size());
         } catch (const FbxReadError&) {
             isWhole = false;
@@ -83,6 +86,7 @@ Vector<FbxAlembicObject> FbxAlembicListObjects(FbxOgawaArchive& archive, bool& i
         list.push_back(object);
         addChildren(object.source, static_cast<std::int32_t>(list.size()) - 1);
     }
+    archive.AddPaid(kPropertiesSize * list.size());
     return list;
 }
 

@@ -125,7 +125,9 @@ FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
 }
 
 void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
-    if (!budget.Spend(static_cast<std::int64_t>(byteCount), "parts of the Alembic archive"))
+    const std::uint64_t paid = std::min(byteCount, paidSize);
+    paidSize -= paid;
+    if (!budget.Spend(static_cast<std::int64_t>(byteCount - paid), "parts of the Alembic archive"))
         throw FbxReadError("The archive is too large");
 }
 

@@ -148,6 +148,8 @@ public:
     /// Takes memory for what the scene gets, and throws when the load can't afford it. Functions that read
     /// have paid for what they answer.
     void Spend(std::uint64_t byteCount);
+    /// Lets so much be spent on reading that was paid for before.
+    void AddPaid(std::uint64_t byteCount) { paidSize += byteCount; }
     /// Takes memory for an object of the scene. Several copies are made of each name.
     void SpendObject(std::size_t nameLength, std::size_t sizePerCharacter = 5) {
         constexpr std::size_t kObjectSize = 1100;
@@ -173,6 +175,7 @@ private:
     HashSet<std::uint64_t> readArrays;  // by their places
     std::uint64_t unreadSize = 0;       // of the file
     std::uint64_t newVertexSize = 0;    // of arrays that were read for the first time
+    std::uint64_t paidSize = 0;
     FbxOgawaFile file;
     Vector<Vector<char>> blocks;  // hold the texts of the archive and of its objects
     Vector<std::string_view> indexedMetadata;

@@ -108,9 +108,11 @@ bool FbxDxfBlocks::Spend(const Instance& instance, std::int64_t copy) {
     constexpr std::int64_t kNodeSize = 1000, kMaterialSize = 200, kPointSize = 150, kFaceSize = 80;
     const Block& block = *instance.block;
     const std::int64_t nodeCount = (copy > 0 ? 1 : 0) + (block.isShown ? std::ssize(block.inserts) : 0);
-    std::int64_t size = nodeCount * kNodeSize + std::ssize(block.colors) * kMaterialSize +
+    const FbxDxfMesh* const mesh = block.meshes.Find(GetMeshKey(block, instance.colors));
+    const std::int64_t materialCount = mesh ? std::ssize(mesh->colors) : std::ssize(block.colors);
+    std::int64_t size = nodeCount * kNodeSize + materialCount * kMaterialSize +
                         std::min(std::ssize(instance.insert->blockName), FbxNameUniquifier::kLongestName);
-    if (block.isShown && !block.meshes.Find(GetMeshKey(block, instance.colors))) {
+    if (block.isShown && !mesh) {
         size += std::ssize(block.geometry.GetPoints()) * kPointSize +
                 std::ssize(block.geometry.GetFaces()) * kFaceSize;
     }
