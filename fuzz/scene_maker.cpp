@@ -39,8 +39,9 @@ struct Material {
     std::vector<Kind> kinds;
     std::map<std::string, Fields> properties;  // of all classes with this type name
     std::vector<SeedScene> seeds = GetSeedScenes();
-    Fields objects;   // of the seeds
-    Fields sections;  // the other ones
+    std::vector<Fields> families;  // the objects of each seed, which belong together
+    Fields objects;                // all of them
+    Fields sections;               // the other ones
     std::vector<Pattern> patterns;
     // Names that readers look for, and those of the seeds' objects.
     std::set<std::string> names = {
@@ -58,7 +59,8 @@ FbxField DescribeProperty(const FbxPropertyRef& property) {
     return field;
 }
 
-Fields* FindSection(Fields& fields, std::string_view name) {
+template <class Fields>  // const or not
+auto* FindSection(Fields& fields, std::string_view name) {
     const auto found = std::ranges::find(fields, name, &FbxField::name);
     return found == fields.end() ? nullptr : &found->block;
 }
@@ -79,13 +81,15 @@ Material::Material() {
             properties[kinds.back().typeName].push_back(DescribeProperty(p));
     }
     for (SeedScene& seed : seeds) {
+        Fields& family = families.emplace_back();
         for (const FbxField& section : seed.fields) {
-            if (section.name == "Model") objects.push_back(section);  // of version 5
+            if (section.name == "Model") family.push_back(section);  // of version 5
             if (section.name != "Objects" && section.name != "Connections") sections.push_back(section);
         }
         const Fields* const all = FindSection(seed.fields, "Objects");
+        if (all) family = *all;
+        objects.insert(objects.end(), family.begin(), family.end());
         if (!all) continue;
-        objects.insert(objects.end(), all->begin(), all->end());
         const auto typeOf = [&](const FbxValue& key) {
             const auto found =
                 std::ranges::find(*all, key, [](const FbxField& object) { return object.values[0]; });
@@ -130,10 +134,12 @@ private:
 
     Fields MakeSections() {
         Fields fields;
+        const std::size_t index = choices.Below(material.seeds.size());
+        family = material.families[index];
         if (!choices.OneIn(3)) {
-            SeedScene seed = choices.Pick(material.seeds);
-            if (version / 1000 == (seed.version == 0 ? 7 : seed.version / 1000))
-                fields = std::move(seed.fields);
+            const SeedScene& seed = material.seeds[index];
+            const bool hasSections = FindSection(seed.fields, "Objects");
+            if (HasIds() == (seed.version == 0) && HasSections() == hasSections) fields = seed.fields;
         }
         while (choices.OneIn(3)) fields.push_back(choices.Pick(material.sections));
         for (const char* name : {"Definitions", "Objects", "Connections"}) {
@@ -141,7 +147,21 @@ private:
                 fields.push_back({.name = name, .hasEmptyBlock = true});
         }
         if (HasIds() && choices.OneIn(4)) fields.push_back(MakeDocuments());
+        if (HasSections() && choices.OneIn(4)) fields.push_back(MakeReferences());
         return fields;
+    }
+
+    /// Names for objects, of which others can be copies.
+    FbxField MakeReferences() {
+        FbxField references{"References"};
+        for (const char* name : kReferences) {
+            const bool isDocument = !documentIds.empty() && choices.OneIn(2);
+            const FbxValue object = !HasIds()    ? FbxValue("Model::" + MakeName())
+                                    : isDocument ? choices.Pick(documentIds)
+                                                 : MakeId();
+            references.block.push_back({"Reference", {name, "Internal"}, {{"Object", {object}}}});
+        }
+        return references;
     }
 
     FbxField MakeDocuments() {
@@ -158,18 +178,21 @@ private:
         return documents;
     }
 
-    /// Few kinds make a scene, so that there are several objects of each. Nodes are always among them.
+    /// Few kinds make a scene, so that there are several objects of each, and half of them belong together.
+    /// Nodes are always among them.
     void AddObjects(Fields& fields) {
-        std::vector<Kind> kinds(1 + choices.Below(6));
+        std::vector<Kind> kinds(1 + choices.Below(4));
         for (Kind& kind : kinds) {
-            const FbxField& usual = choices.Pick(material.objects);
+            const FbxField& usual = choices.Pick(family);
             const auto* const subType = std::get_if<std::string>(&usual.values.back());
             kind =
                 choices.OneIn(2) ? choices.Pick(material.kinds) : Kind{usual.name, subType ? *subType : ""};
         }
-        kinds.push_back({"Model"});
+        kinds.push_back({"Model", "", "FbxNode"});
         Fields* const section = FindSection(fields, "Objects");
         Fields objects = section ? std::move(*section) : Fields();
+        for (FbxField& object : objects)
+            if (choices.OneIn(2)) AddProperties(object, {object.name, ""});
         for (std::size_t i = choices.Below(16); i > 0; --i)
             objects.push_back(MakeObject(choices.Pick(kinds)));
         if (!section) {
@@ -177,8 +200,11 @@ private:
             return;
         }
         ends = std::move(objects);
-        for (std::size_t i = choices.Below(40); i > 0; --i)
-            FindSection(fields, "Connections")->push_back(choices.OneIn(2) ? MakeLink() : MakeUsualLink());
+        Fields& links = *FindSection(fields, "Connections");
+        for (std::size_t i = choices.Below(40); i > 0; --i) {
+            const auto place = static_cast<std::ptrdiff_t>(choices.Below(links.size() + 1));
+            links.insert(links.begin() + place, choices.OneIn(2) ? MakeLink() : MakeUsualLink());
+        }
         for (const Kind& kind : kinds)
             if (choices.OneIn(4)) FindSection(fields, "Definitions")->push_back(MakeTemplate(kind));
         *FindSection(fields, "Objects") = std::move(ends);
@@ -189,6 +215,8 @@ private:
         if (HasIds()) object.values.push_back(++lastId);
         object.values.push_back((HasSections() ? kind.typeName : "Model") + "::" + MakeName());
         if (HasSections()) object.values.push_back(kind.subType);
+        if (HasSections() && choices.OneIn(16))
+            object.values.insert(object.values.end(), {"ReferenceTo", choices.Pick(kReferences)});
         if (HasIds() && !documentIds.empty() && choices.OneIn(3))
             object.values.insert(object.values.end(), {"Doc", choices.Pick(documentIds)});
 
@@ -197,8 +225,16 @@ private:
             object.block.insert(object.block.begin(), {"Type", {kind.subType}});
             object.block.push_back({"Children", {"Model::" + MakeName()}});
         }
-        if (choices.OneIn(2)) object.block.push_back(MakeProperties(kind));
+        if (choices.OneIn(2)) AddProperties(object, kind);
+        for (std::size_t i = choices.Below(3); i > 0; --i) Disturb(object.block);
         return object;
+    }
+
+    void AddProperties(FbxField& object, const Kind& kind) {
+        FbxField added = MakeProperties(kind);
+        Fields* const present = FindSection(object.block, added.name);
+        if (!present) return object.block.push_back(std::move(added));
+        present->insert(present->end(), added.block.begin(), added.block.end());
     }
 
     /// The block of an object like this in the seeds, or of any.
@@ -219,6 +255,7 @@ private:
         if (known == material.properties.end()) return properties;
         for (std::size_t i = 1 + choices.Below(4); i > 0; --i) {
             properties.block.push_back(choices.Pick(known->second));
+            if (choices.OneIn(2)) properties.block.back().values[3] = "";  // can't be animated
             if (HasIds()) continue;
             properties.block.back().name = "Property";
             properties.block.back().values.erase(properties.block.back().values.begin() + 2);
@@ -231,17 +268,22 @@ private:
             "ObjectType", {kind.typeName}, {{"PropertyTemplate", {kind.className}, {MakeProperties(kind)}}}};
     }
 
-    /// Connects two objects as exporters would.
+    /// Connects an object as exporters would, if they know any use for it.
     FbxField MakeUsualLink() {
-        const Pattern& pattern = choices.Pick(material.patterns);
-        FbxField link{HasIds() ? "C" : "Connect", {pattern.property.empty() ? "OO" : "OP"}};
-        for (const std::string& type : {pattern.source, pattern.destination}) {
-            std::vector<FbxValue> fitting;
-            for (const FbxField& object : ends)
-                if (object.name == type) fitting.push_back(object.values.front());
-            link.values.push_back(fitting.empty() ? MakeRoot() : choices.Pick(fitting));
-        }
-        link.values.insert(link.values.end(), pattern.property.begin(), pattern.property.end());
+        if (ends.empty()) return MakeLink();
+        const FbxField& source = choices.Pick(ends);
+        std::vector<Pattern> uses;
+        std::ranges::copy_if(material.patterns, std::back_inserter(uses),
+                             [&](const Pattern& pattern) { return pattern.source == source.name; });
+        if (uses.empty()) return MakeLink();
+        const Pattern& use = choices.Pick(uses);
+        std::vector<FbxValue> users;
+        for (const FbxField& object : ends)
+            if (object.name == use.destination) users.push_back(object.values.front());
+        FbxField link{HasIds() ? "C" : "Connect", {use.property.empty() ? "OO" : "OP"}};
+        link.values.push_back(source.values.front());
+        link.values.push_back(users.empty() ? MakeRoot() : choices.Pick(users));
+        link.values.insert(link.values.end(), use.property.begin(), use.property.end());
         return link;
     }
 
@@ -315,11 +357,13 @@ private:
     void Distort(test::FbxBlob& blob) { blob.resize(choices.Below(40)); }
 
     static constexpr std::int64_t kFirstId = 100;  // above those of the seeds
+    static constexpr const char* kReferences[] = {"first", "second"};
     const Material& material = GetMaterial();
     Choices& choices;
     int version = 0;
     std::int64_t lastId = kFirstId;
     std::vector<std::int64_t> documentIds;
+    Fields family;
     Fields ends;  // what can be connected
 };
 

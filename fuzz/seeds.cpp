@@ -134,18 +134,20 @@ std::vector<FbxField> Character() {
 
 std::vector<FbxField> Surfaces() {
     const Doubles grid = {0, 0, 0, 1, 1, 0, 0, 1, 0, 1, 0, 1, 1, 1, 0, 1};
-    const std::vector<FbxField> surface = {{"Form", {"Open", "Open"}},
-                                           {"Dimensions", {2, 2}},
-                                           {"Points", {grid}},
-                                           {"KnotVectorU", {Doubles{0, 0, 1, 1}}},
-                                           {"KnotVectorV", {Doubles{0, 0, 1, 1}}}};
+    const std::vector<FbxField> surface = {{"Dimensions", {2, 2}}, {"Points", {grid}}};
     std::vector<FbxField> nurb = surface;
-    nurb.insert(nurb.end(), {{"NurbOrder", {2, 2}},
+    nurb.insert(nurb.end(), {{"Form", {"Periodic", "Periodic"}},
+                             {"KnotVectorU", {Doubles{0, 1, 2, 3, 4}}},
+                             {"KnotVectorV", {Doubles{0, 1, 2, 3, 4}}},
+                             {"NurbOrder", {2, 2}},
                              {"Step", {2, 2}},
                              {"MultiplicityU", {Ints{1, 1}}},
                              {"MultiplicityV", {Ints{1, 1}}}});
     std::vector<FbxField> nurbsSurface = surface;
-    nurbsSurface.push_back({"NurbsSurfaceOrder", {2, 2}});
+    nurbsSurface.insert(nurbsSurface.end(), {{"Form", {"Open", "Open"}},
+                                             {"KnotVectorU", {Doubles{0, 0, 1, 1}}},
+                                             {"KnotVectorV", {Doubles{0, 0, 1, 1}}},
+                                             {"NurbsSurfaceOrder", {2, 2}}});
     return test::SceneFields(
         {SceneObject("Geometry", 1, "A", "Nurb", nurb),
          SceneObject("Geometry", 2, "B", "NurbsSurface", nurbsSurface),
@@ -182,9 +184,10 @@ std::vector<FbxField> Settings() {
          SceneObject("NodeAttribute", 7, "Lod", "LodGroup"),
          SceneObject("SelectionNode", 8, "Some", "", {{"VertexIndexArray", {1, 2}}}),
          SceneObject("Gadget", 9, "Odd", "Round",
-                     {Properties({{"P", {"Data", "Blob", "", "U", 3}, {{"BinaryData", {FbxBlob(3)}}}}})})},
-        {Link("OO", 1, 0), Link("OO", 2, 1), Link("OO", 3, 0), Link("OO", 4, 3), Link("PO", 9, 3, "Size"),
-         Link("PP", 9, 3, "Data")},
+                     {Properties({{"P", {"Data", "Blob", "", "U", 3}, {{"BinaryData", {FbxBlob(3)}}}}})}),
+         SceneObject("Model", 10, "Camera Switcher", "CameraSwitcher")},
+        {Link("OO", 1, 0), Link("OO", 2, 1), Link("OO", 3, 0), Link("OO", 4, 3), Link("OO", 5, 10),
+         Link("PO", 9, 3, "Size"), Link("PP", 9, 3, "Data")},
         {{"GlobalSettings", {}, {Properties({{"P", {"UpAxis", "int", "Integer", "", 2}}})}},
          {"Documents",
           {},
@@ -277,7 +280,10 @@ std::vector<FbxField> Version6() {
          NamedObject("Pose", "Pose::Fist", "CharacterPose", {{"PoseScene", {}, poseScene}}),
          NamedObject("Constraint", "Constraint::Hold", "Parent-Child",
                      {{"Version", {101}}, {"Offset", {1.0}}}),
-         NamedObject("Constraint", "Constraint::Hero", "Character")},
+         NamedObject("Constraint", "Constraint::Hero", "Character"),
+         NamedObject("AnimationStack", "AnimationStack::Walk"),
+         NamedObject("AnimationLayer", "AnimationLayer::Base"),
+         NamedObject("AnimationCurveNode", "AnimationCurveNode::T")},
         {connect("Model::Body", "Model::Scene"),
          connect("Model::Bone", "Model::Body"),
          connect("Material::Red", "Model::Body"),
@@ -285,6 +291,9 @@ std::vector<FbxField> Version6() {
          connect("Deformer::Skin", "Model::Body"),
          connect("SubDeformer::Bone", "Deformer::Skin"),
          connect("Model::Bone", "SubDeformer::Bone"),
+         connect("AnimationLayer::Base", "AnimationStack::Walk"),
+         connect("AnimationCurveNode::T", "AnimationLayer::Base"),
+         {"Connect", {"OP", "AnimationCurveNode::T", "Model::Body", "Lcl Translation"}},
          {"Connect", {"OP", "Model::Twin", "Constraint::Hold", "Constrained object (Child)"}}},
         {OldTakes(),
          {"Version5",

@@ -37,7 +37,8 @@ FbxNewFile::~FbxNewFile() {
 }
 
 bool FbxNewFile::Write(std::span<const std::byte> bytes) {
-    isWhole = isWhole && file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    const auto write = [&] { return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size(); };
+    isWhole = isWhole && file && (bytes.empty() || write());
     return isWhole;
 }
 

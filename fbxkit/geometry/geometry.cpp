@@ -80,7 +80,7 @@ FbxDeformer* FbxGeometry::GetDeformer(int index, FbxDeformerType type, FbxResult
 
 void FbxGeometry::CloneDeformersFrom(const FbxGeometry& other, FbxObject* container, FbxCloneMap* cloneMap) {
     if (&other == this) return;
-    for (FbxDeformer* deformer : GetSrcObjects<FbxDeformer>()) deformer->Destroy();
+    while (FbxDeformer* deformer = GetSrcObject<FbxDeformer>()) deformer->Destroy();  // it may be there twice
     FbxCloneParts<FbxDeformer>(other, *this, container, cloneMap);
 }
 

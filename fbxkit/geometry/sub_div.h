@@ -1,13 +1,11 @@
 #pragma once
 
-#include "fbxkit/geometry/geometry.h"
+#include "fbxkit/geometry/mesh.h"
+#include "fbxkit/object/object_handle.h"
 
 namespace fbxkit {
 
-class FbxMesh;
-
-/// A surface that is a mesh at several levels of subdivision. The meshes belong to their manager and can end
-/// before this object: compare the pointers, but never follow them.
+/// A surface that is a mesh at several levels of subdivision.
 class FbxSubDiv : public FbxGeometry {
     FBX_OBJECT_CLASS(FbxSubDiv, FbxGeometry)
 public:
@@ -22,12 +20,12 @@ public:
     void SetSmoothness(int smoothness) { levels.smoothness = smoothness; }
     int GetSmoothness() const { return levels.smoothness; }
 
-    // The meshes of the first and of the last level.
+    // The meshes of the first and of the last level; null once they have ended.
 
     void SetBaseMesh(FbxMesh* mesh) { levels.baseMesh = mesh; }
-    const FbxMesh* GetBaseMesh() const { return levels.baseMesh; }
+    const FbxMesh* GetBaseMesh() const { return ToMesh(levels.baseMesh); }
     void SetFinestMesh(FbxMesh* mesh) { levels.finestMesh = mesh; }
-    const FbxMesh* GetFinestMesh() const { return levels.finestMesh; }
+    const FbxMesh* GetFinestMesh() const { return ToMesh(levels.finestMesh); }
 
 protected:
     void CopyContent(const FbxLayerContainer& other) override;
@@ -39,9 +37,11 @@ private:
         std::int32_t secondMode = 0;
         std::int32_t current = 0;
         std::int32_t smoothness = 0;
-        FbxMesh* baseMesh = nullptr;
-        FbxMesh* finestMesh = nullptr;
+        FbxObjectHandle baseMesh;
+        FbxObjectHandle finestMesh;
     };
+    static const FbxMesh* ToMesh(const FbxObject* object) { return static_cast<const FbxMesh*>(object); }
+
     Levels levels;
 };
 

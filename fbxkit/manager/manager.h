@@ -9,6 +9,7 @@
 #include "fbxkit/manager/class_registry.h"
 #include "fbxkit/object/event.h"
 #include "fbxkit/object/object.h"
+#include "fbxkit/object/object_handle.h"
 
 namespace fbxkit {
 
@@ -101,8 +102,8 @@ public:
     }
     /// Marks an object that stands for another file as the manager's own, and answers its index among them.
     int AddReference(FbxObject& object);
-    /// The objects that stand for other files. Who destroys one leaves its address in the list.
-    std::span<FbxObject* const> GetReferences() const { return references; }
+    /// The objects that stand for other files; null for those that have ended.
+    std::span<const FbxObjectHandle> GetReferences() const { return references; }
 
     // Services. One of each class, made when first asked for; they end after the objects, the last one first.
 
@@ -187,7 +188,7 @@ private:
     FbxObject* systemLibrary = nullptr;
     FbxObject* userLibrary = nullptr;
     FbxObject* defaultEvaluator = nullptr;
-    Vector<FbxObject*> references;
+    Vector<FbxObjectHandle> references;
     FbxIOSettings* ioSettings = nullptr;
     Owned<FbxNotificationLog> notificationLog;
     std::shared_ptr<FbxThread> backgroundThread;

@@ -5,12 +5,12 @@
 #include "fbxkit/documents/document.h"
 #include "fbxkit/foundation/sorted_maps.h"
 #include "fbxkit/mathematics/transform_matrix.h"
+#include "fbxkit/object/object_handle.h"
 #include "fbxkit/scene/camera_settings.h"
 #include "fbxkit/scene/light_settings.h"
 
 namespace fbxkit {
 
-class FbxAnimCurve;
 class FbxAnimEvaluator;
 class FbxCharacter;
 class FbxCharacterPose;
@@ -26,7 +26,7 @@ class FbxVideo;
 enum class FbxNodeAttributeType : std::int32_t;
 
 /// The curves that warp the time of a take, by the numbers with which old files refer to them.
-using FbxTimeWarpSet = FbxPointerMap<std::int32_t, FbxAnimCurve*>;
+using FbxTimeWarpSet = FbxPointerMap<std::int32_t, FbxObjectHandle>;
 
 /// The document that a load builds: a tree of nodes with all that belongs to it.
 ///

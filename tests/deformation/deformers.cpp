@@ -28,6 +28,14 @@ TEST_F(Deformers, AreCountedByType) {
     }
 }
 
+TEST_F(Deformers, GiveWayToThoseOfACopiedGeometry) {
+    FbxMesh& mesh = *FbxMesh::Create(manager.get(), "Mesh");
+    FbxSkin* const skin = FbxSkin::Create(manager.get(), "");
+    for (int i = 0; i < 2; ++i) mesh.ConnectSrcObject(skin);  // it ends at the first time
+    mesh.Copy(*FbxMesh::Create(manager.get(), "Other"));
+    EXPECT_EQ(mesh.GetSrcObjectCount(), 0);
+}
+
 TEST_F(Deformers, PlayOneCache) {
     auto& deformer = *FbxVertexCacheDeformer::Create(manager.get(), "");
     EXPECT_TRUE(deformer.Active().Get());

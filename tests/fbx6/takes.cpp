@@ -155,7 +155,8 @@ Take: "Walk" {
 
     const FbxTimeWarpSet* timeWarps = scene->FindTimeWarpSet("Walk");
     ASSERT_TRUE(timeWarps);
-    const FbxAnimCurve* slow = timeWarps->Find(7);
+    ASSERT_TRUE(timeWarps->Find(7));
+    const FbxAnimCurve* slow = timeWarps->Find(7)->As<FbxAnimCurve>();
     ASSERT_TRUE(slow);
     EXPECT_EQ(slow->KeyGetCount(), 2);
     EXPECT_EQ(Find(cube->LclRotation())->GetSrcObject<FbxAnimCurve>(), slow);

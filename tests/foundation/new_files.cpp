@@ -32,7 +32,7 @@ TEST(NewFile, AppearsWhenItIsWholeAndOnlyWhereItMay) {
     std::filesystem::create_directory_symlink(folder.Path("elsewhere"), folder.Path("linked"));
     const auto write = [&](const char* name, bool replaces) {
         FbxNewFile file(folder.Path());
-        EXPECT_TRUE(file.Write(Bytes("new")));
+        EXPECT_TRUE(file.Write(Bytes("new")) && file.Write({}));
         EXPECT_NE(folder.Read(name), "new");
         return file.MoveTo(folder.Path(name), replaces);
     };

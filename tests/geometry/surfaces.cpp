@@ -155,6 +155,9 @@ TEST_F(Surfaces, LevelsOfSubdivisionStartWithoutMeshes) {
     EXPECT_EQ(surface.GetFinestMesh(), nullptr);
     surface.SetLevelCount(0, 0, 3);
     EXPECT_EQ(surface.GetBaseMesh(), nullptr);
+    surface.SetBaseMesh(mesh);
+    mesh->Destroy();
+    EXPECT_EQ(surface.GetBaseMesh(), nullptr);
 }
 
 }  // namespace

@@ -54,6 +54,8 @@ TEST(Manager, StartsWithItsLibraries) {
     EXPECT_EQ(manager->AddReference(*thing), 1);
     EXPECT_EQ(manager->GetReferences()[1], thing);
     EXPECT_TRUE(thing->GetObjectFlags(FbxObject::kSystem));
+    thing->Destroy();
+    EXPECT_EQ(manager->GetReferences()[1], nullptr);
 
     FbxObject* evaluator = manager->GetDefaultEvaluator<FbxObject>();
     EXPECT_TRUE(evaluator->GetObjectFlags(FbxObject::kSystem));
