@@ -113,7 +113,7 @@ bool FbxImporter::OpenReader() {
     Owned<FbxFormatReader> candidate = GetRegistry().CreateReader(*this, format);
     if (!candidate && status.IsSuccess()) status.SetCodeFormatted(kStatusFailure, "Unexpected file type");
 
-    const FbxLoadBudget::Scope step(*GetManager(), FbxFileGetSize(fileName));
+    const FbxLoadBudget::Scope step(*GetManager(), GetSizeForBudget());
     const bool isOpen = candidate && RunReader(status, [&] {
                             if (fileObject) return candidate->OpenFileObject(*fileObject);
                             if (stream) return candidate->OpenStream(stream, streamData);
@@ -127,6 +127,11 @@ bool FbxImporter::OpenReader() {
         CloseReader();
     }
     return isOpen;
+}
+
+/// What is unpacked costs its maker nothing: the reader of the package says what it counts for.
+std::int64_t FbxImporter::GetSizeForBudget() const {
+    return isInsidePackage ? 0 : FbxFileGetSize(GetFileName());
 }
 
 // What the file says
@@ -237,7 +242,7 @@ bool FbxImporter::IsImporting(bool& result) {
 
 bool FbxImporter::ReadDocument(FbxDocument& document) {
     progress.Reset();
-    const FbxLoadBudget::Scope step(*GetManager(), FbxFileGetSize(GetFileName()));
+    const FbxLoadBudget::Scope step(*GetManager(), GetSizeForBudget());
     const bool isPrepared = !IsNativeFormat() || PrepareImportOptions();
     if (!isPrepared) GetStatus().Clear();
     const bool isRead = RunReader(GetStatus(), [&] { reader->ReadDocument(document); });

@@ -129,6 +129,7 @@ private:
     template <class Step>
     bool RunNestedReader(const Step& step);
     bool OpenReader();
+    std::int64_t GetSizeForBudget() const;
     bool EnsureOptions();
     bool StartThread(FbxDocument& document);
     void RunThread();

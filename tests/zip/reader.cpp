@@ -7,6 +7,7 @@
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
 #include "tests/support/loaded_scene.h"
+#include "tests/support/spent_load.h"
 #include "tests/zip/archive.h"
 
 namespace fbxkit {
@@ -166,6 +167,17 @@ TEST_F(ZipPackage, RefusesScenesThatTakeTooMuch) {
         EXPECT_FALSE(loaded.isRead);
         EXPECT_EQ(loaded.Message(), "The scene is too large for its package");
     }
+}
+
+TEST_F(ZipPackage, GrantsNothingForBlanks) {
+    const std::string nodes = "<node><node/><node/><node/></node>" + std::string(3'000'000, ' ');
+    const std::string archive = WriteArchive(
+        folder.Path("a.zip"),
+        {{"a.dae", "<COLLADA version=\"1.4.1\"><library_visual_scenes><visual_scene id=\"s\">" + nodes +
+                       "</visual_scene></library_visual_scenes><scene>"
+                       "<instance_visual_scene url=\"#s\"/></scene></COLLADA>"}});
+    const LoadedScene loaded(archive, LeavingBudget(4000));
+    EXPECT_EQ(loaded.importer->GetMissingContent(), "The scene is too large: nodes are missing");
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "fbxkit/fileio/zip/reader.h"
 
 #include <algorithm>
-#include <memory>
 #include <new>
 
 #include "fbxkit/deformation/cache.h"
@@ -43,11 +42,20 @@ Vector<FbxUtf8String> ListReferredFiles(const FbxDocument& document) {
     return names;
 }
 
-/// What may be allocated for the scene of a package, also for a moment. Text that repeats is packed to nearly
-/// nothing, and thousands of small parts take some hundred bytes for each byte of an honest package.
-std::size_t GetAllocationLimit(std::string_view package) {
-    constexpr std::int64_t kPerPackageByte = 500;
-    return static_cast<std::size_t>(2 * FbxLoadBudget::kReserve + kPerPackageByte * FbxFileGetSize(package));
+/// What a step of the import may allocate for the scene of a package, also for a moment. Text that repeats is
+/// packed to nearly nothing, and thousands of small parts take some hundred bytes for each byte of an honest
+/// package. The file itself can be in memory as well.
+std::size_t GetAllocationLimit(std::string_view path, std::string_view package) {
+    constexpr std::int64_t kPerPackageByte = 200;
+    const std::int64_t limit =
+        2 * FbxLoadBudget::kReserve + kPerPackageByte * FbxFileGetSize(package) - FbxFileGetSize(path);
+    return static_cast<std::size_t>(std::max<std::int64_t>(limit, 0));
+}
+
+/// The size for which a packed file counts in the budget of its load: that of a package of usual content.
+std::int64_t GetSizeForBudget(std::string_view path, std::string_view package) {
+    constexpr std::int64_t kUsualPacking = 10;
+    return std::min(FbxFileGetSize(path), kUsualPacking * FbxFileGetSize(package));
 }
 
 /// Whether a path leads into a folder. Both have to be cleaned (FbxPathClean).
@@ -66,7 +74,7 @@ void FbxZipPackageReader::OpenPath(std::string_view path) {
     }
     chosenFile = ChooseFile();
     if (chosenFile.IsEmpty()) throw FbxReadError("Unsupported file content");
-    OpenChosenFile([](FbxImporter&) { return true; });
+    OpenChosenFile();
 }
 
 /// Packages in packages aren't opened. Archives from a Mac have a file "._NAME" with attributes beside some
@@ -82,25 +90,43 @@ FbxUtf8String FbxZipPackageReader::ChooseFile() const {
     return found == extraction->GetFiles().end() ? FbxUtf8String() : *found;
 }
 
-void FbxZipPackageReader::OpenChosenFile(const std::function<bool(FbxImporter& inner)>& next) {
-    const auto destroy = [](FbxImporter* inner) { inner->Destroy(); };
-    const std::unique_ptr<FbxImporter, decltype(destroy)> inner(FbxImporter::Create(&manager, ""));
+void FbxZipPackageReader::OpenChosenFile() {
+    CloseChosenFile();
+    FbxImporter* const inner = FbxImporter::Create(&manager, "");
+    openImporter = inner;
     inner->SetIsInsidePackage(true);
     inner->SetEmbeddedMediaFolder(extraction->GetFolder());
+    RunStep([&] { return inner->Initialize(chosenFile, -1, &GetSettings()); });
+}
+
+void FbxZipPackageReader::CloseChosenFile() {
+    if (openImporter) openImporter->Destroy();
+    openImporter = {};
+}
+
+void FbxZipPackageReader::RunStep(const std::function<bool()>& step) {
+    auto& inner = static_cast<FbxImporter&>(*openImporter);
+    const FbxLoadBudget::Scope load(manager, GetSizeForBudget(chosenFile, importer.GetFileName()));
     bool isDone = false;
     try {
-        const FbxAllocationLimit limit(GetAllocationLimit(importer.GetFileName()));
-        isDone = inner->Initialize(chosenFile, -1, &GetSettings()) && next(*inner);
+        const FbxAllocationLimit limit(GetAllocationLimit(chosenFile, importer.GetFileName()));
+        isDone = step();
     } catch (const std::bad_alloc&) {
         throw FbxReadError("The scene is too large for its package");
     }
-    status.MergeFrom(inner->GetStatus());
-    importer.ReportMissingContent(inner->GetMissingContent());
+    status.MergeFrom(inner.GetStatus());
+    importer.ReportMissingContent(inner.GetMissingContent());
     if (!isDone) throw FbxReadError(status);
 }
 
 void FbxZipPackageReader::ReadDocument(FbxDocument& document) {
-    OpenChosenFile([&](FbxImporter& inner) {
+    if (!openImporter) OpenChosenFile();
+    const struct Closing {
+        FbxZipPackageReader& reader;
+        ~Closing() { reader.CloseChosenFile(); }
+    } closing{*this};
+    RunStep([&] {
+        auto& inner = static_cast<FbxImporter&>(*openImporter);
         inner.SetEmbeddedFileHook(importer.GetEmbeddedFileHook());
         ForwardProgress(inner.GetProgress(), importer.GetProgress());
         return inner.Import(&document);

@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/fileio/zip/extraction.h"
+#include "fbxkit/object/object_handle.h"
 
 namespace fbxkit {
 
@@ -16,19 +17,24 @@ namespace fbxkit {
 class FbxZipPackageReader final : public FbxFormatReader {
 public:
     using FbxFormatReader::FbxFormatReader;
+    ~FbxZipPackageReader() override { CloseChosenFile(); }
 
     void OpenPath(std::string_view path) override;
     void ReadDocument(FbxDocument& document) override;
 
 private:
     FbxUtf8String ChooseFile() const;
-    /// Opens the chosen file with an importer of its own and lets the next step use that importer.
-    void OpenChosenFile(const std::function<bool(FbxImporter& inner)>& next);
+    /// Opens the chosen file with an importer of its own, which the next read uses up.
+    void OpenChosenFile();
+    void CloseChosenFile();
+    /// Runs a step of that importer within what the package may take. Throws FbxReadError when it fails.
+    void RunStep(const std::function<bool()>& step);
     bool RefersToUnpackedFiles(const FbxDocument& document) const;
     void PlaceTexturesBesidePackage(const FbxDocument& document) const;
 
     Owned<FbxZipExtraction> extraction;
     FbxUtf8String chosenFile;
+    FbxObjectHandle openImporter;  // null between reads
 };
 
 }  // namespace fbxkit
