@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "tests/obj/obj_scene.h"
+#include "tests/support/spent_load.h"
+#include "tests/support/temporary_folder.h"
 
 namespace fbxkit {
 namespace {
@@ -192,6 +194,20 @@ TEST(ObjMeshes, TellsOfStatementsThatItDoesNotKnow) {
     const ObjScene scene(WithSquare("V 1 2 3\nl 1 2\ncurv 0 1 1 2\nparm u 0 1\nend\nbmat u 1\nf 1 2 3\n"));
     EXPECT_TRUE(scene.loaded.isRead);
     EXPECT_THAT(scene.Notices(), ElementsAre("Object not supported : V\n", "Object not supported : l\n"));
+}
+
+/// A few letters make a group or a surface, and much more in memory.
+TEST(ObjMeshes, EndWithTheBudget) {
+    const TemporaryFolder folder;
+    const std::string vertices = "v 0 0 0\nv 1 0 0\nv 0 1 0\nv 1 1 0\n";
+    const std::string surface = "surf 0 1 0 1 1 2 3 4\nparm u 0 0 1 1\nparm v 0 0 1 1\nend\n";
+    for (const auto& [content, text] : {std::pair("groups", std::string("g a\nf 1 2 3\ng b\nf 1 2 3\n")),
+                                        {"surfaces", "cstype rat bspline\ndeg 1 1\n" + surface + surface}}) {
+        const test::LoadedScene loaded(folder.Write("a.obj", vertices + text), test::LeavingBudget(5000));
+        EXPECT_EQ(loaded.scene->GetSrcObjectCount<FbxGeometry>(), 1);
+        EXPECT_EQ(loaded.importer->GetMissingContent(),
+                  std::string("The scene is too large: ") + content + " are missing");
+    }
 }
 
 TEST(ObjMeshes, AnyPartOfAFileIsAFailureOrASoundScene) {

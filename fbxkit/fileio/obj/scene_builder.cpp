@@ -278,6 +278,7 @@ bool FbxObjSceneBuilder::ReadSurface(std::string_view text) {
         if (statements.GetKeyword() == "parm") surface.ReadParameters(statements.GetArguments());
     }
 
+    if (!SpendObject("surfaces")) return true;
     FbxNode* const node = CreateNode(groupName);
     if (FbxNurbs* const nurbs = surface.BuildNurbs(*node, RequireSurfaceLook())) {
         node->SetNodeAttribute(nurbs);
@@ -292,21 +293,25 @@ bool FbxObjSceneBuilder::ReadSurface(std::string_view text) {
 
 // Nodes
 
+/// Whether the load can afford a node and what it shows: a few letters can make one.
+bool FbxObjSceneBuilder::SpendObject(const char* content) {
+    constexpr std::int64_t kObjectSize = 3500;
+    return manager.GetService<FbxLoadBudget>().Spend(kObjectSize, content);
+}
+
 FbxNode* FbxObjSceneBuilder::CreateNode(std::string_view name) {
     return FbxNode::Create(&manager, nodeNames.MakeUnique(name));
 }
 
-/// Adds a node for each group that has faces. A few letters can make a group, and its objects take much more.
+/// Adds a node for each group that has faces.
 void FbxObjSceneBuilder::BuildGroups(FbxNode& parent) {
-    constexpr std::int64_t kGroupSize = 3000;
-    auto& budget = manager.GetService<FbxLoadBudget>();
     bool isBuilt = groups.empty();
     const bool hasTextures = std::ranges::any_of(looks, &FbxObjLook::texture);
     FbxObjMeshBuilder builder(manager, vertices, looks, libraries.HasLibraries());
     for (auto& [name, faces] : groups) {
         if (faces.faces.IsEmpty()) continue;  // none of them could be read
         isBuilt = true;
-        if (!budget.Spend(kGroupSize, "groups")) continue;
+        if (!SpendObject("groups")) continue;
         FbxNode* const node = CreateNode(name);
         node->SetNodeAttribute(builder.BuildMesh(faces, *node));
         if (hasTextures) node->SetShadingMode(FbxNodeShadingMode::kLetterU);

@@ -58,6 +58,7 @@ private:
     bool ReadCorner(std::string_view text, FbxObjCorner& corner) const;
 
     void BuildGroups(FbxNode& parent);
+    bool SpendObject(const char* content);
     FbxNode* CreateNode(std::string_view name);
     void Notify(std::string_view text);
 
