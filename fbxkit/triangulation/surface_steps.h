@@ -23,8 +23,7 @@ double FbxCountSamples(const FbxNurbsDirection& direction, int step);
 double FbxCountSurfaceVertices(const FbxGeometry& geometry);
 
 /// The fewest steps with which a surface keeps its shape: its triangles then stay within a thousandth of
-/// its size. The evaluator has some steps already, best four, which show how the surface
-/// bends.
+/// its size. The evaluator has some steps already, best four, which show how the surface bends.
 FbxSurfaceSteps FbxFindEnoughSteps(FbxSurfaceEvaluator& evaluator, FbxSurfaceSteps steps,
                                    std::span<const FbxVec4> controlPoints);
 

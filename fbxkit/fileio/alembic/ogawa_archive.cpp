@@ -324,8 +324,8 @@ void FbxOgawaArchive::PayForSample(const FbxOgawaProperty& property, const FbxOg
         if (areVertices) newVertexSize += repeated;
         return;
     }
-    if (areVertices) {  // texture coordinates that meshes share belong to the vertices that each one has
-                        // anyway
+    if (areVertices) {
+        // Texture coordinates that meshes share belong to the vertices that each one has anyway.
         const std::uint64_t isThere = std::min(repeated, newVertexSize);
         newVertexSize -= isThere;
         repeated -= isThere;

@@ -10,6 +10,7 @@
 #include "fbxkit/foundation/new_file.h"
 #include "fbxkit/foundation/shared_folder.h"
 #include "fbxkit/foundation/utf8_string.h"
+#include "fbxkit/manager/load_budget.h"
 
 namespace fbxkit {
 
@@ -53,7 +54,7 @@ public:
 private:
     /// Reads the next bytes of an entry. Answers how many: 0 at the end, a negative number for an error.
     using Read = std::function<int(char* buffer, int size)>;
-    static constexpr std::int64_t kHarmlessSize = 1024 * 1024 * 1024;
+    static constexpr std::int64_t kHarmlessSize = FbxLoadBudget::kReserve;
 
     bool Extract(std::string_view path, const FbxUtf8String& onlyFile, std::int64_t harmlessSize);
     bool ExtractEntries(void* archive);
