@@ -29,11 +29,16 @@ inline FbxObject* FbxCloneWithoutParts(const FbxObject& object, FbxObject* conta
 }
 
 /// Gives an object clones of another one's sources of class Part, and records them in the map if there is
-/// one.
+/// one. Objects that share a part have clones that do.
 template <class Part>
 void FbxCloneParts(const FbxObject& from, FbxObject& to, FbxObject* container, FbxCloneMap* cloneMap) {
     for (Part* part : from.GetSrcObjects<Part>()) {
-        FbxObject* clone = part->Clone(FbxObject::kDeepClone, container, cloneMap);
+        FbxObject* clone = nullptr;
+        if (cloneMap) {
+            const auto known = cloneMap->find(part);
+            if (known != cloneMap->end()) clone = known->second.clone;
+        }
+        if (!clone) clone = part->Clone(FbxObject::kDeepClone, container, cloneMap);
         if (!clone) continue;
         to.ConnectSrcObject(clone);
         if (cloneMap) cloneMap->try_emplace(part, FbxCloneEntry{.clone = clone});

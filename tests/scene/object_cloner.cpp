@@ -123,6 +123,17 @@ TEST_F(ObjectCloner, SceneIsClonedWithAllThatIsInIt) {
     EXPECT_EQ(clone->GetGlobalSettings()->UnitScaleFactor().Get(), 2.5);
 }
 
+TEST_F(ObjectCloner, SharedSkinsFollowTheNodesOfTheClone) {
+    Make<FbxMesh>("second mesh")->ConnectSrcObject(mesh->GetSrcObject<FbxSkin>());
+    auto* clone = static_cast<FbxScene*>(scene->Clone(FbxObject::kDeepClone, nullptr));
+    ASSERT_NE(clone, nullptr);
+    const auto* newMesh = clone->FindSrcObject<FbxMesh>("mesh");
+    const auto* newSkin = newMesh->GetSrcObject<FbxSkin>();
+    EXPECT_EQ(clone->FindSrcObject<FbxMesh>("second mesh")->GetSrcObject<FbxSkin>(), newSkin);
+    ASSERT_EQ(newSkin->GetClusterCount(), 1);
+    EXPECT_EQ(newSkin->GetCluster(0)->GetLinkNode(), clone->FindSrcObject<FbxNode>("bone"));
+}
+
 TEST_F(ObjectCloner, ScenesInsideAreScenesInTheClone) {
     auto* inner = FbxScene::CreateInContainer(scene, "inner");
     auto* innerNode = FbxNode::CreateInContainer(inner, "inner node");
