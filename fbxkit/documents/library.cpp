@@ -42,10 +42,12 @@ const FbxClassFilter& MakeAssetFilter(FbxObjectContext& context) {
                        filters.Not(filters.ForClass(FbxEnvironment::ClassId())));
 }
 
-/// Whether the document is a scene that can't do without the member: its root node or its evaluator.
+/// Whether the document is a scene that can't do without the member: its root node, its settings or its
+/// evaluator.
 bool IsNeededBy(const FbxDocument& document, const FbxObject* member) {
     const FbxScene* const scene = document.As<FbxScene>();
-    return scene && (member == scene->GetRootNode() || member == scene->GetEvaluator());
+    return scene && (member == scene->GetRootNode() || member == scene->GetGlobalSettings() ||
+                     member == scene->GetEvaluator());
 }
 
 struct DestroyObject {
@@ -105,6 +107,7 @@ bool FbxLibrary::ImportAssetsFiltered(FbxDocument& document, const FbxObjectFilt
                                                                                   : MakeFileCopier());
     bool isMoved = true;
     for (FbxObject* object : objects) {
+        if (object == &document || IsNeededBy(document, object)) continue;  // others can depend on them
         if (fileCopier) fileCopier->ProcessSingleObject(object);
         const bool isMember = document.IsMember(object);
         ConnectSrcObject(object);

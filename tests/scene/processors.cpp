@@ -240,6 +240,7 @@ TEST_F(Libraries, ImportWhatADocumentHasWithItsFiles) {
     auto* texture = FbxFileTexture::CreateInContainer(scene, "wood");
     auto* video = FbxVideo::CreateInContainer(scene, "wood");
     texture->ConnectSrcObject(video);
+    texture->ConnectSrcObject(scene);  // as odd files have it
     video->Path().Set("wood.png");
     folder.Write("scene/wood.png", "wood");
 
