@@ -39,6 +39,7 @@ void FbxFormatReader::OpenStream(FbxStreamBase*, void*) {
 void FbxFormatReader::ReadDocument(FbxDocument& document) {
     FbxScene* const scene = document.As<FbxScene>();
     if (!scene) throw FbxReadError(kUnsupportedDocument);
+    if (!scene->GetRootNode()) throw FbxReadError("The scene has no root node");
     ReadScene(*scene);
 }
 

@@ -94,6 +94,20 @@ TEST(ColladaControllers, DeformOnlyWhatTheyShow) {
     EXPECT_TRUE(scene.Find<FbxNode>("statue")->GetGeometricTransform().IsIdentity(0));
 }
 
+/// Not even the geometry without an ID.
+TEST(ColladaControllers, EmptyOnesShowNothing) {
+    const ColladaScene scene(
+        "<library_geometries><geometry><mesh><source id='p'><float_array>0 0 0 1 0 0 1 1 0</float_array>"
+        "<technique_common><accessor count='3' stride='3'/></technique_common></source>"
+        "<vertices id='v'><input semantic='POSITION' source='#p'/></vertices>"
+        "<triangles><input semantic='VERTEX' source='#v'/><p>0 1 2</p></triangles></mesh></geometry>"
+        "</library_geometries><library_controllers><controller id='empty'/></library_controllers>" +
+        ColladaScene::Scene("<node id='a'><instance_controller url='#empty'/></node>"));
+    EXPECT_TRUE(scene.loaded.isRead);
+    EXPECT_EQ(scene.Find<FbxNode>("a")->GetMesh(), nullptr);
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "No <geometry> element with ID \"empty\" exists.");
+}
+
 /// Characters of one kind have joints of the same names.
 TEST(ColladaControllers, SkeletonsTellJointsApart) {
     const auto skeleton = [](const std::string& id) {

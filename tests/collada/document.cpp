@@ -115,6 +115,13 @@ TEST(ColladaDocument, OtherFilesFail) {
     }
 }
 
+TEST(ColladaDocument, NeedsASceneWithARootNode) {
+    const ColladaScene scene(kNode);
+    scene.loaded.scene->GetRootNode()->Destroy();
+    EXPECT_FALSE(scene.loaded.importer->Import(scene.loaded.scene));
+    EXPECT_EQ(scene.loaded.Message(), "The scene has no root node");
+}
+
 TEST(ColladaDocument, NamesAreRestored) {
     constexpr struct {
         const char* name;

@@ -44,10 +44,11 @@ FbxColladaSkinnedGeometry FbxColladaControllers::ImportController(const _xmlNode
     constexpr int kMostControllers = 16;  // that deform what others have deformed
     FbxColladaSkinnedGeometry result;
     Vector<const _xmlNode*> morphs;
-    FbxUtf8String sourceId;
+    FbxUtf8String sourceId = FbxXmlGetAttributeText(controller, "id");
     for (int i = 0; i < kMostControllers && FbxXmlNameIs(controller, "controller"); ++i) {
         const _xmlNode* const morph = FbxXmlFindChild(controller, "morph");
         const _xmlNode* const deformer = morph ? morph : FbxXmlFindChild(controller, "skin");
+        if (!deformer) break;
         Vector<const _xmlNode*>& kind = morph ? morphs : result.skins;
         kind.insert(kind.begin(), deformer);
         sourceId = FbxColladaGetSourceId(deformer);
