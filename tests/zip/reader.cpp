@@ -77,6 +77,20 @@ TEST_F(ZipPackage, LeavesTexturesToTheHost) {
     EXPECT_EQ(ReadFile(other), "pixels");
 }
 
+/// As tools write them that only append to an archive.
+TEST_F(ZipPackage, OldVersionsOfAFileNeverComeBack) {
+    const FbxField texture = {
+        "Texture", {std::int64_t{2}, "Texture::Skin", ""}, {{"RelativeFilename", {"skin.png"}}}};
+    const std::string archive =
+        WriteArchive(folder.Path("a.zip"),
+                     {{"a.fbx", SceneText("A", {texture})}, {"skin.png", "old"}, {"skin.png", "newer"}});
+    for (int load = 0; load < 3; ++load) {
+        const LoadedScene loaded(archive);
+        ASSERT_TRUE(loaded.isRead) << loaded.Message();
+        EXPECT_EQ(ReadFile(loaded.Find<FbxFileTexture>("Skin")->GetFileName().GetText()), "newer") << load;
+    }
+}
+
 TEST_F(ZipPackage, MissingTexturesBelongBesideIt) {
     const std::string archive =
         WriteArchive(folder.Path("a.zip"), {{"models/a.obj",

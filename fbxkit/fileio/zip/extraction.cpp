@@ -176,7 +176,12 @@ bool FbxZipExtraction::WriteEntry(const Read& read, FbxNewFile& file) {
 /// it.
 void FbxZipExtraction::PlaceFiles() {
     constexpr bool kReplaces = true;
-    for (const auto& [path, size, file] : unpackedFiles) {
+    // Tools that update an archive leave the old file in it. Of each name the last one counts.
+    HashMap<FbxUtf8String, const UnpackedFile*> latest;
+    for (const UnpackedFile& unpacked : unpackedFiles) latest[unpacked.path] = &unpacked;
+    for (const UnpackedFile& unpacked : unpackedFiles) {
+        const auto& [path, size, file] = unpacked;
+        if (latest[path] != &unpacked) continue;
         // Some systems replace no file that is open. Another load may have put the same one there.
         if (!file || file->MoveTo(path, kReplaces) || (sharedFolder && HasSize(path, size)))
             files.push_back(path);
