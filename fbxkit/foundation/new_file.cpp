@@ -20,6 +20,12 @@ FbxUtf8String MakeOwnName() {
     return name;
 }
 
+/// Whether a name could come from MakeOwnName: others hide unfinished files as well.
+bool IsOwnName(std::string_view name) {
+    const std::size_t end = name.find_first_not_of("0123456789abcdef", 1);
+    return name.starts_with('.') && end == 17 && name.substr(end) == ".part";
+}
+
 }  // namespace
 
 FbxNewFile::FbxNewFile(std::string_view folder, bool mayBeLink)
@@ -61,8 +67,8 @@ void FbxRemoveUnfinishedFiles(std::string_view folder) {
     constexpr std::int64_t kDay = 24 * 60 * 60;  // in which every load ends
     const std::int64_t now = std::time(nullptr);
     FbxFolderIterator entry;
-    for (bool isThere = entry.Open(FbxPathJoin(folder, ".????????????????.part*")); isThere;
-         isThere = entry.Next()) {
+    for (bool isThere = entry.Open(FbxPathJoin(folder, ".*.part")); isThere; isThere = entry.Next()) {
+        if (!IsOwnName(entry.GetName())) continue;
         const FbxUtf8String path = FbxPathJoin(folder, entry.GetName());
         if (now - FbxFileGetModifiedTime(path) > kDay) FbxFileRemove(path);
     }

@@ -77,11 +77,12 @@ TEST(NewFile, UnfinishedOnesEndAfterADay) {
     const auto old = std::filesystem::last_write_time(part) - std::chrono::hours(25);
     std::string killed = part.filename().string();
     killed[1] = killed[1] == '0' ? '1' : '0';
-    for (const std::string& name : {killed, std::string("wood.part")})
+    const std::string others[] = {"wood.part", ".wallpaper_4k.png.part"};
+    for (const std::string& name : {killed, others[0], others[1]})
         std::filesystem::last_write_time(folder.Write(name, ""), old);
     FbxRemoveUnfinishedFiles(folder.Path());
     EXPECT_FALSE(folder.Has(killed));
-    EXPECT_TRUE(folder.Has("wood.part"));
+    for (const std::string& name : others) EXPECT_TRUE(folder.Has(name)) << name;
     EXPECT_TRUE(std::filesystem::exists(part));
 }
 
