@@ -104,13 +104,15 @@ TEST(Fbx7EmbeddedFiles, CostOnlyThemselvesWhenDamaged) {
     const TemporaryFolder folder;
     FbxField file = EmbeddedFile("cut.txt", 9, "begin");
     file.block[1].block.push_back({"BinaryData", {FbxBlob()}});
-    const LoadedScene loaded(folder.Write(
-        "scene.fbx", test::WriteFbxFile(SceneFields(
-                         {}, {}, {{"Embedding", {}, {file, EmbeddedFile("whole.txt", 5, "hello")}}}))));
+    const std::vector<FbxField> files = {file, EmbeddedFile("short.txt", 9, "begin"),
+                                         EmbeddedFile("whole.txt", 5, "hello")};
+    const LoadedScene loaded(
+        folder.Write("scene.fbx", test::WriteFbxFile(SceneFields({}, {}, {{"Embedding", {}, files}}))));
     EXPECT_TRUE(loaded.isRead);
     EXPECT_EQ(loaded.Message(), "Error decoding binary data chunk. The file may be corrupted.");
     EXPECT_EQ(folder.Read("scene.fbm/whole.txt"), "hello");
     EXPECT_FALSE(folder.Has("scene.fbm/cut.txt"));
+    EXPECT_FALSE(folder.Has("scene.fbm/short.txt"));
 }
 
 }  // namespace

@@ -233,6 +233,19 @@ TEST(Fbx7Shading, EmbeddedImagesWithoutAPlaceAreMissing) {
     EXPECT_EQ(findMissing(), "");
 }
 
+TEST(Fbx7Shading, DamagedImagesAreMissing) {
+    const TemporaryFolder folder;
+    const std::vector<std::byte> bytes = test::WriteFbxFile(
+        SceneFields({SceneObject("Video", 1, "Bark", "Clip",
+                                 {{"Filename", {"C:\\bark.png"}}, {"Content", {"AAAA", "not base64"}}})}),
+        {.isAscii = true});
+    const LoadedScene loaded(folder.Write("scene.fbx", bytes));
+    EXPECT_TRUE(loaded.isRead);
+    EXPECT_THAT(std::string(loaded.importer->GetMissingContent()),
+                testing::HasSubstr("bark.png\" is damaged"));
+    EXPECT_FALSE(folder.Has("scene.fbm/bark.png"));
+}
+
 TEST(Fbx7Shading, EmbeddedImagesGoWhereTheHostWantsThem) {
     const TemporaryFolder folder;
     LoadedScene loaded(folder.Write(

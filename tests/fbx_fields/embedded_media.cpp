@@ -149,6 +149,20 @@ TEST_F(EmbeddedMedia, NothingToWriteMakesNoFile) {
     EXPECT_FALSE(folder.Has("scene.fbm/tex.png"));
 }
 
+TEST_F(EmbeddedMedia, DamagedPiecesLeaveNoFile) {
+    Open({{"Content", {BlobOf("begin "), BlobOf("middle "), BlobOf("end")}}}, {.isAscii = true});
+    std::string text = folder.Read("scene.fbx");
+    const std::size_t middle = text.find("bWlkZGxl");  // in base64
+    ASSERT_NE(middle, text.npos);
+    text[middle] = '!';
+    folder.Write("scene.fbx", text);
+    ASSERT_TRUE(file.OpenFile(path, {.selectFirstSection = true}));
+    EXPECT_FALSE(Extract("tex.png"));
+    EXPECT_FALSE(written);
+    EXPECT_EQ(file.CountDamagedFiles(), 1);
+    EXPECT_FALSE(folder.Has("scene.fbm/tex.png"));
+}
+
 TEST_F(EmbeddedMedia, AHookMayTakeTheContent) {
     Open({{"Content", {BlobOf("take")}},
           {"Content", {BlobOf("write")}},

@@ -270,7 +270,8 @@ void FbxPropertyBlockReader::ReadBlob(FbxPropertyRef property) {
         bytes.insert(bytes.end(), piece.begin(), piece.end());
         return true;
     };
-    if (DecodeBinaryData(file, status, append)) {
+    constexpr bool kMayBeShort = true;
+    if (DecodeBinaryData(file, status, append, kMayBeShort)) {
         property.Set(FbxBlobValue(bytes.data(), static_cast<std::int32_t>(bytes.size())));
     }
 }

@@ -142,14 +142,17 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
     const FbxUtf8String folder =
         file.GetMedia().MediaFolderPath(!file.GetMedia().HasEmbeddedFileHook(), options.extractFolder);
     const int lostFileCount = file.GetMedia().CountLostFiles();
+    const int damagedFileCount = file.CountDamagedFiles();
     const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
     file.CloseField();
     const FbxUtf8String sceneFolder = file.ResolveInFolder("");
-    if (consumer == FbxVideo::ClassId() && file.GetMedia().CountLostFiles() != lostFileCount &&
-        FbxFindFileOfScene({sceneFolder}, path).IsEmpty() &&
+    const bool isDamaged = file.CountDamagedFiles() != damagedFileCount;
+    const bool isLost = isDamaged || file.GetMedia().CountLostFiles() != lostFileCount;
+    if (consumer == FbxVideo::ClassId() && isLost && FbxFindFileOfScene({sceneFolder}, path).IsEmpty() &&
         FbxFindFileOfScene({sceneFolder}, relativePath).IsEmpty()) {
         importer.ReportMissingContent(
-            FbxUtf8StringConcat("There is no folder to write the picture \"", path, "\" to"));
+            isDamaged ? FbxUtf8StringConcat("The picture \"", path, "\" is damaged and was left out")
+                      : FbxUtf8StringConcat("There is no folder to write the picture \"", path, "\" to"));
     }
     return isExtracted;
 }

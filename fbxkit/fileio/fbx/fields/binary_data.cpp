@@ -7,7 +7,8 @@
 
 namespace fbxkit {
 
-bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBinaryDataSink& sink) {
+bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBinaryDataSink& sink,
+                      bool mayBeShort) {
     const std::int32_t total = file.NextInt();
     if (total < 0) {
         status.SetCodeFormatted(kStatusFailure, "Error decoding binary data chunk. Cannot write data.");
@@ -17,7 +18,7 @@ bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBina
     if (!block) return false;
 
     auto missing = static_cast<std::size_t>(total);
-    const bool isDecoded = file.ForEachField("BinaryData", [&] {
+    const bool isRead = file.ForEachField("BinaryData", [&] {
         while (missing > 0 && file.RemainingValueCount() > 0) {
             const std::span<const std::byte> chunk = file.NextBlob();
             const std::span<const std::byte> piece = chunk.first(std::min(chunk.size(), missing));
@@ -26,6 +27,7 @@ bool DecodeBinaryData(FbxFieldFile& file, FbxResultStatus& status, const FbxBina
         }
         return true;
     });
+    const bool isDecoded = isRead && (missing == 0 || mayBeShort);
     if (!isDecoded) {
         status.SetCodeFormatted(kStatusFailure,
                                 "Error decoding binary data chunk. The file may be corrupted.");

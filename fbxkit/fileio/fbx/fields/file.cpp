@@ -335,7 +335,17 @@ bool FbxFieldFile::TakePoints(FbxVec4* points, std::size_t count) {
 bool FbxFieldFile::ExtractEmbeddedFile(FbxUtf8String& recordedPath, FbxUtf8String& relativePath,
                                        std::string_view folder, bool* written, FbxClassHandle consumer) {
     FbxEmbeddedMedia::Contents contents;
-    while (RemainingValueCount() != 0) contents.push_back(NextBlob());
+    bool isDamaged = false;
+    while (RemainingValueCount() != 0) {
+        const FbxFieldValue value = NextValue();
+        contents.push_back(std::as_bytes(std::span(value.AsBlob(source.arena))));
+        isDamaged |= value.isQuoted && !value.bytes.empty() && contents.back().empty();
+    }
+    if (isDamaged) {
+        if (written) *written = false;
+        ++damagedFileCount;
+        return false;
+    }
     const FbxEmbeddedMedia::Result result = media.Extract(recordedPath, folder, contents, consumer);
     if (written) *written = result.isWritten;
     if (!result.path.IsEmpty()) {

@@ -300,6 +300,8 @@ public:
     /// False, with the paths unchanged, when there is no such file afterwards.
     bool ExtractEmbeddedFile(FbxUtf8String& recordedPath, FbxUtf8String& relativePath,
                              std::string_view folder, bool* written, FbxClassHandle consumer);
+    /// How many embedded files had pieces that can't be read. Nothing is written of them.
+    int CountDamagedFiles() const { return damagedFileCount; }
 
     // --- For readers of documents within documents ---------------------------------
 
@@ -362,6 +364,7 @@ private:
     FbxArraysAhead arraysAhead;
     std::int64_t unpackedSizeLeft = 0;  // bytes that arrays may still unpack
     int unreadableArrayCount = 0;
+    int damagedFileCount = 0;
 
     int version = kVersionOfNoFile;
     bool isVersion2000OrLater = false;  // by the first line; a header extension can lack its version
