@@ -1,8 +1,12 @@
 #include "fuzz/scene_maker.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <limits>
 #include <map>
+#include <regex>
 #include <set>
 
 #include "fbxkit/fileio/fbx/legacy/dispatcher.h"
@@ -43,6 +47,7 @@ struct Material {
     Fields objects;                // all of them
     Fields sections;               // the other ones
     std::vector<Pattern> patterns;
+    std::vector<std::vector<std::string>> vocabularies;  // the words that each source file of the readers has
     // Names that readers look for, and those of the seeds' objects.
     std::set<std::string> names = {
         "", "Scene", "RootNode", "Fbx_Root", "Producer Perspective", "Camera Switcher"};
@@ -59,13 +64,33 @@ FbxField DescribeProperty(const FbxPropertyRef& property) {
     return field;
 }
 
+/// Names of fields and the values that go with them. Few of them are in the seeds.
+std::vector<std::vector<std::string>> FindVocabularies() {
+    const std::filesystem::recursive_directory_iterator files(MESHLOOM_FBX_READERS);
+    std::set<std::filesystem::path> paths;  // in the same order everywhere
+    for (const auto& file : files)
+        if (file.is_regular_file()) paths.insert(file.path());
+    std::vector<std::vector<std::string>> vocabularies;
+    for (const std::filesystem::path& path : paths) {
+        std::ifstream file(path);
+        const std::string text{std::istreambuf_iterator<char>(file), {}};
+        const std::regex word("\"([A-Za-z][A-Za-z0-9_]+( [A-Za-z0-9_]+)?)\"");
+        std::set<std::string> words;
+        for (std::sregex_iterator each(text.begin(), text.end(), word); each != std::sregex_iterator();
+             ++each)
+            words.insert((*each)[1]);
+        if (words.size() > 1) vocabularies.emplace_back(words.begin(), words.end());
+    }
+    return vocabularies;
+}
+
 template <class Fields>  // const or not
 auto* FindSection(Fields& fields, std::string_view name) {
     const auto found = std::ranges::find(fields, name, &FbxField::name);
     return found == fields.end() ? nullptr : &found->block;
 }
 
-Material::Material() {
+Material::Material() : vocabularies(FindVocabularies()) {
     for (const auto& readerKinds : {FbxGetVersion7Kinds(), FbxGetLegacyKinds()}) {
         for (const auto& [typeName, subType] : readerKinds) {
             kinds.push_back({std::string(typeName.empty() ? "Unknown" : typeName), std::string(subType)});
@@ -119,6 +144,8 @@ public:
         Fields fields = MakeSections();
         AddObjects(fields);
         for (std::size_t i = choices.Below(12); i > 0; --i) Disturb(fields);
+        if (choices.OneIn(4)) AddFields(fields);
+        if (!fields.empty()) AddFields(choices.Pick(fields).block);
         return test::WriteFbxFile(fields,
                                   {.version = version, .isAscii = choices.OneIn(8), .hasTrailer = false});
     }
@@ -226,6 +253,7 @@ private:
             object.block.push_back({"Children", {"Model::" + MakeName()}});
         }
         if (choices.OneIn(2)) AddProperties(object, kind);
+        if (choices.OneIn(2)) AddFields(object.block);
         for (std::size_t i = choices.Below(3); i > 0; --i) Disturb(object.block);
         return object;
     }
@@ -247,6 +275,49 @@ private:
         }
         if (choices.OneIn(16)) return choices.Pick(material.objects).block;
         return alike.empty() ? Fields() : choices.Pick(alike)->block;
+    }
+
+    /// Adds what one reader could look for.
+    void AddFields(Fields& fields) {
+        const std::vector<std::string>& words = choices.Pick(material.vocabularies);
+        for (std::size_t i = 1 + choices.Below(6); i > 0; --i) fields.push_back(MakeField(words));
+    }
+
+    FbxField MakeField(const std::vector<std::string>& words, int depth = 0) {
+        constexpr int kDeepest = 4;
+        FbxField field{choices.Pick(words)};
+        for (std::size_t i = choices.Below(choices.OneIn(4) ? 9 : 3); i > 0; --i)
+            field.values.push_back(MakeValue(words));
+        if (depth == kDeepest || choices.OneIn(2)) return field;
+        field.hasEmptyBlock = true;
+        for (std::size_t i = choices.Below(4); i > 0; --i) field.block.push_back(MakeField(words, depth + 1));
+        return field;
+    }
+
+    FbxValue MakeValue(const std::vector<std::string>& words) {
+        const auto makeArray = [&]<class Number>(Number first) {
+            std::vector<Number> array(choices.Below(20));
+            for (Number& number : array) number = first + static_cast<Number>(choices.Below(5));
+            return array;
+        };
+        switch (choices.Below(8)) {
+            case 0:
+                return MakeId();
+            case 1:
+                return static_cast<std::int32_t>(choices.Below(6)) - 1;
+            case 2:
+                return static_cast<double>(choices.Below(4));
+            case 3:
+                return "Model::" + MakeName();
+            case 4:
+                return MakeName();
+            case 5:
+                return makeArray(0.0);
+            case 6:
+                return makeArray(std::int32_t{-1});
+            default:
+                return choices.Pick(words);
+        }
     }
 
     FbxField MakeProperties(const Kind& kind) {

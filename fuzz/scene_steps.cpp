@@ -1,4 +1,6 @@
 // What a host can do with a scene that it has read.
+#include "fbxkit/animation/anim_stack.h"
+#include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/conversion/deep_axis_conversion.h"
 #include "fbxkit/conversion/fbx_root.h"
 #include "fbxkit/conversion/name_clashes.h"
@@ -6,11 +8,14 @@
 #include "fbxkit/conversion/scene_simplification.h"
 #include "fbxkit/conversion/scene_unit_conversion.h"
 #include "fbxkit/conversion/scene_validator.h"
+#include "fbxkit/deformation/deformed_points.h"
 #include "fbxkit/deformation/pose.h"
+#include "fbxkit/documents/library.h"
 #include "fbxkit/documents/object_cloner.h"
 #include "fbxkit/fileio/fbx/fields/memory_stream.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/foundation/unit_scale.h"
+#include "fbxkit/geometry/geometry.h"
 #include "fbxkit/manager/io_settings.h"
 #include "fbxkit/mathematics/axis_convention.h"
 #include "fbxkit/registration/kit.h"
@@ -19,10 +24,12 @@
 #include "fbxkit/scene/node_walk.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/scene/scene_box.h"
+#include "fbxkit/shading/material_converter.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
 #include "fuzz/choices.h"
 #include "fuzz/memory_limit.h"
 #include "fuzz/scene_maker.h"
+#include "fuzz/seeds.h"
 #include "fuzz/targets.h"
 #include "tests/support/temporary_folder.h"
 
@@ -57,7 +64,8 @@ void CloneMember(FbxScene& scene, Choices& choices) {
     if (FbxObject* const object = PickMember(scene, choices)) FbxObjectCloner::CloneObject(object, &scene);
 }
 void CloneScene(FbxScene& scene, Choices& choices) {
-    FbxObject* const clone = scene.Clone(FbxObject::kDeepClone, nullptr);
+    const auto kind = choices.OneIn(2) ? FbxObject::kDeepClone : FbxObject::kReferenceClone;
+    FbxObject* const clone = scene.Clone(kind, nullptr);
     if (clone && choices.OneIn(2)) clone->Destroy();
 }
 void Turn(FbxScene& scene, Choices& choices) {
@@ -94,10 +102,50 @@ void LookAt(FbxScene& scene, Choices&) {
     for (FbxNodeWalk walk(*scene.GetRootNode()); FbxNode* node = walk.Next();)
         node->ComputeGlobalTransformAt(FbxTimeValue());
 }
+void Deform(FbxScene& scene, Choices& choices) {
+    const FbxPose* const pose = choices.OneIn(2) ? scene.GetPoseAt(0) : nullptr;
+    for (const FbxNode* node : scene.GetSrcObjects<FbxNode>()) {
+        const FbxGeometry* const geometry = node->GetGeometry();
+        FbxDeformedPointsEvaluator evaluator;
+        if (!geometry || !evaluator.Init(node, geometry)) continue;
+        std::vector<FbxVec4> points(geometry->GetControlPoints().begin(), geometry->GetControlPoints().end());
+        evaluator.ApplyBlendShapes(points, FbxTimeValue());
+        evaluator.ApplySkin(points, FbxTimeValue(), nullptr, pose);
+    }
+}
+void FilterCurves(FbxScene& scene, Choices& choices) {
+    FbxUnrollFilter unroll;
+    FbxKeySyncFilter sync;
+    FbxGimbleKillerFilter gimble;
+    FbxBezierKeyReducerFilter reducer;
+    FbxCurveFilter* const filters[] = {&unroll, &sync, &gimble, &reducer};
+    FbxCurveFilter& filter = *choices.Pick(filters);
+    for (FbxAnimStack* stack : scene.GetSrcObjects<FbxAnimStack>()) filter.ApplyToStack(stack);
+}
+void ConnectTextures(FbxScene& scene, Choices&) {
+    FbxMaterialConverter().ConnectTexturesToMaterials(scene);
+}
+void MoveToLibrary(FbxScene& scene, Choices& choices) {
+    FbxLibrary* const library = FbxLibrary::Create(scene.GetManager(), "");
+    library->ImportAssets(scene);
+    if (choices.OneIn(2)) library->Destroy();
+}
+void AddOtherFile(FbxScene& scene, Choices& choices) {
+    static const std::vector<Seed> seeds = WriteSeedsOfOtherFormats();
+    const Seed& seed = choices.Pick(seeds);
+    const TemporaryFolder folder;
+    const Bytes content = Bytes(seed.file).first(seed.file.size() - seed.name.size() - 1);
+    FbxImporter* const importer = FbxImporter::Create(scene.GetManager(), "");
+    FbxIOSettings* const settings = FbxIOSettings::Create(scene.GetManager(), "");
+    if (importer->Initialize(folder.Write("scene." + seed.name, content), -1, settings))
+        importer->Import(&scene);
+    importer->Destroy();
+}
 
 constexpr void (*kSteps[])(FbxScene& scene, Choices& choices) = {
-    Destroy, Destroy,       Destroy,     Connect,  CloneMember, CloneScene, Turn,
-    LookAt,  WrapUnderRoot, RemoveRoots, Simplify, Triangulate, Repair,     RewriteAxes};
+    Destroy, Destroy,       Destroy,         Connect,       CloneMember, CloneScene, Turn,
+    LookAt,  WrapUnderRoot, RemoveRoots,     Simplify,      Triangulate, Repair,     RewriteAxes,
+    Deform,  FilterCurves,  ConnectTextures, MoveToLibrary, AddOtherFile};
 
 }  // namespace
 
