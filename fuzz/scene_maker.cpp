@@ -70,11 +70,11 @@ std::vector<std::vector<std::string>> FindVocabularies() {
     std::set<std::filesystem::path> paths;  // in the same order everywhere
     for (const auto& file : files)
         if (file.is_regular_file()) paths.insert(file.path());
+    const std::regex word("\"([A-Za-z][A-Za-z0-9_]+( [A-Za-z0-9_]+)?)\"");
     std::vector<std::vector<std::string>> vocabularies;
     for (const std::filesystem::path& path : paths) {
         std::ifstream file(path);
         const std::string text{std::istreambuf_iterator<char>(file), {}};
-        const std::regex word("\"([A-Za-z][A-Za-z0-9_]+( [A-Za-z0-9_]+)?)\"");
         std::set<std::string> words;
         for (std::sregex_iterator each(text.begin(), text.end(), word); each != std::sregex_iterator();
              ++each)

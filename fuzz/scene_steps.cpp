@@ -134,10 +134,9 @@ void AddOtherFile(FbxScene& scene, Choices& choices) {
     static const std::vector<Seed> seeds = WriteSeedsOfOtherFormats();
     const Seed& seed = choices.Pick(seeds);
     const TemporaryFolder folder;
-    const Bytes content = Bytes(seed.file).first(seed.file.size() - seed.name.size() - 1);
     FbxImporter* const importer = FbxImporter::Create(scene.GetManager(), "");
     FbxIOSettings* const settings = FbxIOSettings::Create(scene.GetManager(), "");
-    if (importer->Initialize(folder.Write("scene." + seed.name, content), -1, settings))
+    if (importer->Initialize(folder.Write("scene." + seed.name, GetContent(seed)), -1, settings))
         importer->Import(&scene);
     importer->Destroy();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,10 @@ std::vector<SeedScene> GetSeedScenes();
 std::vector<Seed> WriteSeeds(bool asAscii);
 /// A small scene in each format but FBX. The file's extension, such as ".obj", stands behind its content.
 std::vector<Seed> WriteSeedsOfOtherFormats();
+/// The file without that extension.
+inline std::span<const std::byte> GetContent(const Seed& seed) {
+    return std::span(seed.file).first(seed.file.size() - seed.name.size() - 1);
+}
 /// An ASF file with the skeleton that the motion of the AMC seed needs.
 extern const std::string kSkeletonSeed;
 

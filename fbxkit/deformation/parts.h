@@ -33,11 +33,7 @@ inline FbxObject* FbxCloneWithoutParts(const FbxObject& object, FbxObject* conta
 template <class Part>
 void FbxCloneParts(const FbxObject& from, FbxObject& to, FbxObject* container, FbxCloneMap* cloneMap) {
     for (Part* part : from.GetSrcObjects<Part>()) {
-        FbxObject* clone = nullptr;
-        if (cloneMap) {
-            const auto known = cloneMap->find(part);
-            if (known != cloneMap->end()) clone = known->second.clone;
-        }
+        FbxObject* clone = cloneMap ? cloneMap->FindClone(part) : nullptr;
         if (!clone) clone = part->Clone(FbxObject::kDeepClone, container, cloneMap);
         if (!clone) continue;
         to.ConnectSrcObject(clone);

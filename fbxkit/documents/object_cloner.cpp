@@ -22,12 +22,6 @@ namespace {
 
 // What objects hold without connections
 
-FbxObject* FindClone(const FbxCloneMap& map, const FbxObject* object) {
-    if (!object) return nullptr;
-    const auto found = map.find(const_cast<FbxObject*>(object));
-    return found == map.end() ? nullptr : found->second.clone;
-}
-
 /// Lets an element of a cloned geometry refer to the clones of materials and textures; those without a clone
 /// leave gaps. False when the two elements don't match.
 bool ReassignElement(const FbxLayerElement* element, const FbxLayerElement* cloneElement,
@@ -38,7 +32,7 @@ bool ReassignElement(const FbxLayerElement* element, const FbxLayerElement* clon
     const std::span<FbxObjectHandle> clones = cloneElement->directArray->Edit<FbxObjectHandle>();
     if (clones.size() != objects.size()) return false;
     std::ranges::transform(objects, clones.begin(),
-                           [&](const FbxObject* object) { return FindClone(map, object); });
+                           [&](const FbxObject* object) { return map.FindClone(object); });
     return true;
 }
 
@@ -67,14 +61,14 @@ void ReassignPose(const FbxPose& pose, FbxPose& clone, const FbxCloneMap& map) {
     while (clone.GetEntryCount() > 0) clone.RemoveEntry(clone.GetEntryCount() - 1);
     for (int i = 0; i < pose.GetEntryCount(); ++i) {
         FbxNode* const node = pose.GetEntryNode(i);
-        FbxObject* const nodeClone = FindClone(map, node);
+        FbxObject* const nodeClone = map.FindClone(node);
         clone.AddNodeMatrix(nodeClone ? nodeClone->As<FbxNode>() : node, pose.GetEntryMatrix(i),
                             pose.IsEntryLocal(i));
     }
 }
 
 void ReassignCameraSwitcher(const FbxScene& scene, FbxScene& clone, const FbxCloneMap& map) {
-    FbxObject* const switcher = FindClone(map, scene.GetCameraSettings().GetCameraSwitcher());
+    FbxObject* const switcher = map.FindClone(scene.GetCameraSettings().GetCameraSwitcher());
     if (switcher) clone.GetCameraSettings().SetCameraSwitcher(switcher->As<FbxCameraSwitcher>());
 }
 
@@ -136,7 +130,7 @@ private:
             if (!owner || (source.IsRoot() && FbxObjectCloner::IsBoundToGeometry(*owner))) continue;
             FbxPropertyRef newSource;
             if ((policy & FbxCloneEntry::kConnectClonesOfSources) && IsInSet(*owner)) {
-                const FbxObject* const clone = FindClone(map, owner);
+                const FbxObject* const clone = map.FindClone(owner);
                 isComplete &= clone != nullptr;
                 if (clone) newSource = FindCounterpart(source, *clone);
             }
@@ -250,7 +244,7 @@ bool FbxObjectCloner::CloneSet(FbxCloneMap& map, FbxObject* container) {
     for (auto& [object, entry] : map) {
         if (entry.clone) continue;
         // Members of a document that is cloned as well go there.
-        FbxObject* const documentClone = FindClone(map, object->FindDocument());
+        FbxObject* const documentClone = map.FindClone(object->FindDocument());
         entry.clone = object->Clone(entry.kind, documentClone ? documentClone : container, &map);
         isComplete &= entry.clone != nullptr;
     }
@@ -285,7 +279,7 @@ FbxObject* FbxObjectCloner::CloneWithDependents(FbxObject* object, FbxCloneMap* 
         map->try_emplace(dependent, rules);
     }
     RemoveBoundToGeometry(*map);
-    return CloneSet(*map, container) ? FindClone(*map, object) : nullptr;
+    return CloneSet(*map, container) ? map->FindClone(object) : nullptr;
 }
 
 }  // namespace fbxkit

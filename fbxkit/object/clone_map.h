@@ -35,6 +35,12 @@ class FbxCloneMap : public std::map<FbxObject*, FbxCloneEntry, FbxOlderObjectFir
                                     Allocator<std::pair<FbxObject* const, FbxCloneEntry>>> {
 public:
     using map::map;
+
+    /// The clone of an object; null while there is none.
+    FbxObject* FindClone(const FbxObject* object) const {
+        const auto found = object ? find(const_cast<FbxObject*>(object)) : end();
+        return found == end() ? nullptr : found->second.clone;
+    }
 };
 
 }  // namespace fbxkit

@@ -107,7 +107,9 @@ TEST(ColladaUnfolding, IsCompleteUnlessTheLoadCantAffordIt) {
         EXPECT_EQ(cut.loaded.importer->GetMissingContent(),
                   "The scene is too large: " + content + " are missing");
         const FbxNode* const skinned = cut.Find<FbxNode>("shown");
-        if (content == "skins") EXPECT_FALSE(skinned->GetMesh()) << "it would stand anywhere";
+        if (content == "skins") {
+            EXPECT_FALSE(skinned->GetMesh()) << "it would stand anywhere";
+        }
     }
 }
 

@@ -30,10 +30,10 @@ TEST(Fuzz, SeedsAreWholeFiles) {
 
 TEST(Fuzz, SeedsOfOtherFormatsAreWholeFiles) {
     const TemporaryFolder folder;
-    for (const auto& [format, file] : WriteSeedsOfOtherFormats()) {
+    for (const Seed& seed : WriteSeedsOfOtherFormats()) {
+        const std::string& format = seed.name;
         if (format == "amc") continue;  // alone it lacks its skeleton
-        const std::span content = std::span(file).first(file.size() - format.size() - 1);
-        const test::LoadedScene loaded(folder.Write("scene." + format, content));
+        const test::LoadedScene loaded(folder.Write("scene." + format, GetContent(seed)));
         EXPECT_TRUE(loaded.isRead) << format << ": " << loaded.Message();
         EXPECT_GT(loaded.scene->GetRootNode()->GetChildNodeCount(), 0) << format;
     }
@@ -71,15 +71,12 @@ TEST(Fuzz, SeedsDoNoHarm) {
 TEST(Fuzz, SeedsOfAllFormatsLoadOnManyThreadsAtOnce) {
     const TemporaryFolder folder;
     std::vector<std::string> paths;
-    const auto write = [&](const std::vector<Seed>& seeds, bool areFbx) {
-        for (const auto& [name, file] : seeds)
-            paths.push_back(
-                folder.Write(areFbx ? name + ".fbx" : "scene." + name,
-                             std::span(file).first(file.size() - (areFbx ? 0 : name.size() + 1))));
-    };
-    write(WriteSeeds(false), true);
-    write(WriteSeeds(true), true);
-    write(WriteSeedsOfOtherFormats(), false);
+    for (const bool asAscii : {false, true}) {
+        for (const auto& [name, file] : WriteSeeds(asAscii))
+            paths.push_back(folder.Write(name + ".fbx", file));
+    }
+    for (const Seed& seed : WriteSeedsOfOtherFormats())
+        paths.push_back(folder.Write("scene." + seed.name, GetContent(seed)));
 
     const auto loadAll = [&](std::size_t first) {
         std::vector<int> triangleCounts(paths.size());

@@ -3,12 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "fbxkit/foundation/fixed_texts.h"
-#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/surface_lambert.h"
 #include "tests/geometry/meshes.h"
+#include "tests/support/spent_load.h"
 
 namespace fbxkit::test {
 namespace {
@@ -35,6 +35,16 @@ protected:
         element.RequireDirectArray().Assign(values);
         element.indexArray.Assign(indices);
         return element;
+    }
+    /// Two nodes with other materials show the mesh, whose polygons have other textures. Answers the second.
+    FbxNode& ShareTexturedMesh() {
+        FbxNode& instance = *FbxNode::CreateInContainer(&scene, "Instance");
+        instance.AddNodeAttribute(&mesh);
+        node.AddMaterial(wood);
+        instance.AddMaterial(steel);
+        AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {wood}, {0});
+        AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak, pine}, {0, 1});
+        return instance;
     }
     void Convert() { FbxMaterialConverter().ConnectTexturesToMaterials(scene); }
 
@@ -152,12 +162,7 @@ TEST_F(MaterialConverter, GivesNodesTheMaterialsOfTheirMesh) {
 }
 
 TEST_F(MaterialConverter, KeepsNodesInStepThatShareAMesh) {
-    FbxNode& instance = *FbxNode::CreateInContainer(&scene, "Instance");
-    instance.AddNodeAttribute(&mesh);
-    node.AddMaterial(wood);
-    instance.AddMaterial(steel);
-    AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {wood}, {0});
-    AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak, pine}, {0, 1});
+    const FbxNode& instance = ShareTexturedMesh();
     Convert();
     EXPECT_THAT(DiffuseOf(1), ElementsAre(pine));
     EXPECT_STREQ(MaterialOf(instance, mesh, 1)->GetName(), "Steel");
@@ -165,19 +170,13 @@ TEST_F(MaterialConverter, KeepsNodesInStepThatShareAMesh) {
 }
 
 TEST_F(MaterialConverter, ShowsNoMaterialWhereTheLoadCantAffordIt) {
-    FbxNode& instance = *FbxNode::CreateInContainer(&scene, "Instance");
-    instance.AddNodeAttribute(&mesh);
-    node.AddMaterial(wood);
-    instance.AddMaterial(steel);
-    AddElement<FbxLayerElementMaterial>(Kind::kMaterial, {wood}, {0});
-    AddElement<FbxLayerElementTexture>(Kind::kDiffuse, {oak, pine}, {0, 1});
-    const FbxLoadBudget::Scope load(*manager);
-    FbxLoadBudget& budget = manager->GetService<FbxLoadBudget>();
-    budget.Spend(std::int64_t{1} << 30, "");
+    ShareTexturedMesh();
+    const SpentLoad load(*manager);
     Convert();
     EXPECT_THAT(DiffuseOf(0), ElementsAre(oak));
     EXPECT_EQ(MaterialOf(node, mesh, 1), nullptr) << "the only one there has another texture";
-    EXPECT_EQ(budget.GetMissingContent(), "The scene is too large: materials are missing");
+    EXPECT_EQ(manager->GetService<FbxLoadBudget>().GetMissingContent(),
+              "The scene is too large: materials are missing");
 }
 
 TEST_F(MaterialConverter, UsesTheDefaultMaterialWhereThereIsNone) {

@@ -112,7 +112,7 @@ struct LoadedScene {
 inline void SpendReserve(FbxIOSettings& settings) {
     FbxKitManager& manager = *settings.GetManager();
     manager.GetService<FbxLoadBudget::Scope>();  // which lasts as long as the manager
-    manager.GetService<FbxLoadBudget>().Spend(std::int64_t{1} << 30, "");
+    manager.GetService<FbxLoadBudget>().Spend(FbxLoadBudget::kReserve, "");
 }
 
 }  // namespace fbxkit::test

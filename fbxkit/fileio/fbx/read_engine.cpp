@@ -134,6 +134,18 @@ void FbxReadEngine::Discard(FbxObject& object) {
 
 // Files within the file and beside it
 
+namespace {
+
+/// The file that one of the paths leads to from the scene file, the relative one first; "" without one.
+FbxUtf8String FindFileByPaths(const FbxFieldFile& file, std::string_view path,
+                              std::string_view relativePath) {
+    const FbxUtf8String folder = file.ResolveInFolder("");
+    const FbxUtf8String found = FbxFindFileOfScene({folder}, relativePath);
+    return found.IsEmpty() ? FbxFindFileOfScene({folder}, path) : found;
+}
+
+}  // namespace
+
 bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& path,
                                         FbxUtf8String& relativePath, FbxClassHandle consumer) {
     // Only textures show the images of videos.
@@ -145,11 +157,9 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
     const int damagedFileCount = file.CountDamagedFiles();
     const bool isExtracted = file.ExtractEmbeddedFile(path, relativePath, folder, nullptr, consumer);
     file.CloseField();
-    const FbxUtf8String sceneFolder = file.ResolveInFolder("");
     const bool isDamaged = file.CountDamagedFiles() != damagedFileCount;
     const bool isLost = isDamaged || file.GetMedia().CountLostFiles() != lostFileCount;
-    if (consumer == FbxVideo::ClassId() && isLost && FbxFindFileOfScene({sceneFolder}, path).IsEmpty() &&
-        FbxFindFileOfScene({sceneFolder}, relativePath).IsEmpty()) {
+    if (consumer == FbxVideo::ClassId() && isLost && FindFileByPaths(file, path, relativePath).IsEmpty()) {
         importer.ReportMissingContent(
             isDamaged ? FbxUtf8StringConcat("The picture \"", path, "\" is damaged and was left out")
                       : FbxUtf8StringConcat("There is no folder to write the picture \"", path, "\" to"));
@@ -160,9 +170,7 @@ bool FbxReadEngine::ExtractEmbeddedFile(std::string_view field, FbxUtf8String& p
 bool FbxReadEngine::FindFileNearby(FbxUtf8String& path, std::string_view relativePath) const {
     // A relative path begins at the scene file, whatever the folder of the process has under that name.
     if (!FbxPathIsRelative(path) && FbxFileExists(path)) return false;
-    const FbxUtf8String folder = file.ResolveInFolder("");
-    FbxUtf8String nearby = FbxFindFileOfScene({folder}, relativePath);
-    if (nearby.IsEmpty()) nearby = FbxFindFileOfScene({folder}, path);
+    const FbxUtf8String nearby = FindFileByPaths(file, path, relativePath);
     if (nearby.IsEmpty()) return false;
     path = nearby;
     return true;
