@@ -35,7 +35,7 @@ enum FbxAxes {
     kFbxYUpLeftHanded = 5,  // the front is +Z
 };
 
-/// Other numbers mean metres.
+/// Other numbers mean metres. Files that don't say their own unit count as centimetres, 3DS files as inches.
 enum FbxLengthUnit {
     kFbxMillimetres = 0,
     kFbxDecimetres = 1,
@@ -72,12 +72,14 @@ struct FbxIOSetting {
     char reserved[5];
 
     /// Called on the thread of the load, unless null: with 0 until the file is read, then with the part of
-    /// the scene's children that is done, up to 1.
+    /// the scene's children that is done, up to 1. A host in C++ can throw here to end the load, which then
+    /// answers false with an empty image and the text of the exception as message.
     void (*progress)(float);
 };
 
 // What a load gives: the meshes of the scene as they stand, without animation, lights and cameras. All of it
 // is read-only and lives until freeFbxMemory. Nodes that show the same mesh can share vertices and indices.
+// Colours are the numbers of the file, which are sRGB as a rule.
 
 struct FbxMemoryVertex {
     double position[3];  // in the space of the mesh
@@ -85,7 +87,7 @@ struct FbxMemoryVertex {
     /// In the space of the mesh too, of any length. 0 when the file has none, and in some formats also when
     /// it has them for only a part of the mesh.
     double normal[3];
-    double uv[2];  // (0, 0) is the lower left corner of the texture
+    double uv[2];  // (0, 0) is the lower left corner of the texture, (1, 1) the upper right; it repeats outside
     /// Red, green, blue, alpha, to multiply with the material. White unless the file has one for each point.
     double colour[4];
 };
@@ -126,7 +128,8 @@ struct FbxMemoryMaterial {
     struct FbxMemoryMaterialChannel diffuse;
     struct FbxMemoryMaterialChannel specular;
     /// A colour of 0 is opaque, of 1 invisible. A texture is often the diffuse one again: the alpha of its
-    /// image says how opaque the surface is. An image without alpha counts like the colour.
+    /// image says how opaque the surface is. In an image without alpha the pixels say it as the colour does:
+    /// black is opaque, white invisible.
     struct FbxMemoryMaterialChannel transparent;
     float shininess;  // the exponent of the highlight
 };
@@ -154,8 +157,9 @@ extern "C" {
 /// Reads a file into a new image; null for the settings means those of a new FbxIOSetting. False with a
 /// message when the file can't be read, which gives an empty image, and also when the image lacks something
 /// that the file should show, which gives all the rest. Faults in what an image never has, such as animation,
-/// don't count. `scene` gets null only when there is no memory even for an empty image. Free the image
-/// that it held before.
+/// don't count, nor do other files that are missing: an image names its pictures in any case, and an OBJ model
+/// without its MTL file is grey. `scene` gets null only when there is no memory even for an empty image. Free
+/// the image that it held before.
 ///
 /// A load can write files, but changes none that are there. Pictures that are inside an FBX file go to the
 /// folder NAME.fbm beside it or, where that can't be written, into the temporary folder, and stay. Where

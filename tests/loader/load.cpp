@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <stdexcept>
 
 #include "loader/meshloom.h"
 #include "tests/support/failing_allocator.h"
@@ -363,6 +364,16 @@ TEST_F(Load, HasTheMaterialsOfDocumentsInside) {
     ASSERT_TRUE(LoadFields(fields)) << settings.message;
     ASSERT_EQ(scene->materialCount, 1);
     EXPECT_EQ(scene->materials[0].id, scene->children[0]->indexGroups[0].materialId);
+}
+
+TEST_F(Load, EndsWhenTheHostThrows) {
+    settings.progress = [](float progress) {
+        if (progress > 0) throw std::runtime_error("Stopped by the player");
+    };
+    EXPECT_FALSE(LoadFields(Squares({"A", "B"})));
+    ASSERT_NE(scene, nullptr);
+    EXPECT_EQ(scene->childCount, 0);
+    EXPECT_STREQ(settings.message, "Stopped by the player");
 }
 
 TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {

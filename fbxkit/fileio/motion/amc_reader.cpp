@@ -71,8 +71,7 @@ void FbxAmcReader::ReadScene(FbxScene& scene) {
     const auto* skeleton = static_cast<const FbxAsfSkeleton*>(settings.GetImportMotionInfo().GetASFScene());
     if (!skeleton) {
         throw FbxReadError(
-            "The motion needs the skeleton of an ASF file, which has to be imported before with the same "
-            "settings");
+            "The file has only a motion, which can't be read without the skeleton of its ASF file");
     }
     FbxAcclaimOptions options;
     options.Read(settings, kAmcOptions);
