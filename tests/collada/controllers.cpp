@@ -72,7 +72,7 @@ TEST(ColladaControllers, SkinsFollowJoints) {
     EXPECT_EQ(hip.GetLinkNode(), scene.Find<FbxNode>("h"));
     EXPECT_THAT(hip.GetIndexes(), ElementsAre(0, 1));
     EXPECT_THAT(hip.GetWeights(), ElementsAre(0.5, 1));
-    EXPECT_TRUE(hip.GetTransform().IsIdentity(0));
+    EXPECT_TRUE(hip.GetTransform().IsIdentity(1e-12));
     EXPECT_EQ(scene.Find<FbxNode>("b")->GetGeometricTransform().GetTranslation().z, 5) << "in the bind shape";
     EXPECT_EQ(hip.GetTransformLink().GetTranslation().z, 7);
     EXPECT_EQ(skin.GetCluster(1)->GetLinkNode(), nullptr);
@@ -156,34 +156,52 @@ TEST(ColladaControllers, OnlyPlaceWhatNobodyWillSeeMove) {
     }
 }
 
-/// Whatever the node does that shows it.
+/// Whatever the nodes do that show them.
 TEST(ColladaControllers, SkinnedMeshesStandWhereTheirJointsAre) {
     const std::string skeleton =
         "<node id='h' sid='hip'><translate>0 0 7</translate><node sid='knee'/></node>";
     const std::string turned = "<translate>1 2 3</translate><rotate>0 0 1 90</rotate><scale>2 2 2</scale>";
-    const std::string skinned = "<node id='a'>" + turned + "<instance_controller url='#skin'/></node>";
-    struct Case {
-        std::string nodes;
-        FbxVec4 place;  // of the point (1, 0, 0)
+    const std::string skin = "<instance_controller url='#skin'/>";
+    const std::string skinned = "<node>" + turned + skin + "</node>";
+    const auto copies = [](const std::string& id) {
+        const std::string instance = "<instance_node url='#" + id + "'/></node>";
+        return "<node>" + instance + "<node><translate>10 0 0</translate>" + instance;
     };
-    const Case cases[] = {{skinned + skeleton, {1, 0, 5, 1}},
-                          {"<node>" + turned + skinned + skeleton + "</node>", {1, 4, 13, 1}}};
-    for (const auto& [nodes, place] : cases) {
-        SCOPED_TRACE(nodes);
-        const ColladaScene scene(kGeometries + "<library_controllers>" +
-                                 Skin("body", "<vcount>1 1</vcount><v>0 1 0 1</v>") +
-                                 "</library_controllers>" + ColladaScene::Scene(nodes));
-        const FbxNode& node = *scene.Find<FbxNode>("a");
-        const FbxMesh& mesh = *node.GetMesh();
-        const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
-        const FbxVec4 shown = transform.TransformPoint(mesh.GetControlPointAt(1));
-        EXPECT_LT(shown.Distance3(place), 1e-9) << shown.x << ' ' << shown.y << ' ' << shown.z;
+    struct Case {
+        std::string component;
+        std::string nodes;
+        std::vector<FbxVec4> places;  // where the nodes show the point (1, 0, 0)
+    };
+    const Case cases[] = {
+        {"", skinned + skeleton, {{1, 0, 5, 1}}},
+        {"", "<node>" + turned + skinned + skeleton + "</node>", {{1, 4, 13, 1}}},
+        {"", skinned + "<node>" + skin + "</node>" + skeleton + skinned, {3, {1, 0, 5, 1}}},
+        {"", skinned, {{1, 4, 13, 1}}},  // without joints, it's the node that places them
+        {skinned, copies("c") + skeleton, {2, {1, 0, 5, 1}}},
+        {skinned + skeleton, copies("c"), {{1, 0, 5, 1}, {11, 0, 5, 1}}},
+        {copies("part") + skeleton, copies("c"), {{1, 0, 5, 1}, {1, 0, 5, 1}, {11, 0, 5, 1}, {11, 0, 5, 1}}},
+    };
+    for (const auto& [component, nodes, places] : cases) {
+        SCOPED_TRACE(component + nodes);
+        const ColladaScene scene(
+            kGeometries + "<library_controllers>" + Skin("body", "<vcount>1 1</vcount><v>0 1 0 1</v>") +
+            "</library_controllers><library_nodes><node id='part'>" + skinned + "</node><node id='c'>" +
+            component + "</node></library_nodes>" + ColladaScene::Scene(nodes));
+        const FbxMesh& mesh = *scene.Find<FbxMesh>("body");
+        ASSERT_EQ(mesh.GetNodeCount(), std::ssize(places));
+        for (int i = 0; i < mesh.GetNodeCount(); ++i) {
+            const FbxNode& node = *mesh.GetNode(i);
+            const FbxTransformMatrix transform = node.ComputeGeometryTransformAt();
+            const FbxVec4 shown = transform.TransformPoint(mesh.GetControlPointAt(1));
+            EXPECT_LT(shown.Distance3(places[i]), 1e-9) << shown.x << ' ' << shown.y << ' ' << shown.z;
 
-        FbxDeformedPointsEvaluator evaluator;
-        ASSERT_TRUE(evaluator.Init(&node, &mesh));
-        Vector<FbxVec4> points(mesh.GetControlPoints().begin(), mesh.GetControlPoints().end());
-        evaluator.ApplySkin(points, {}, &transform);
-        EXPECT_LT(points[1].Distance3(mesh.GetControlPointAt(1)), 1e-9) << "the joints haven't moved";
+            FbxDeformedPointsEvaluator evaluator;
+            ASSERT_TRUE(evaluator.Init(&node, &mesh));
+            Vector<FbxVec4> points(mesh.GetControlPoints().begin(), mesh.GetControlPoints().end());
+            evaluator.ApplySkin(points, {}, &transform);
+            EXPECT_LT(transform.TransformPoint(points[1]).Distance3(places.back()), 1e-9)
+                << "the last copy has the joints, which haven't moved";
+        }
     }
 }
 

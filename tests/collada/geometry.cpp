@@ -207,9 +207,29 @@ TEST(ColladaGeometry, LinesAndPolygonsShareTheirVertices) {
     }
 }
 
+TEST(ColladaGeometry, SetsCanHaveAnyNumbers) {
+    const auto triangle = [](const std::string& first, const std::string& second) {
+        return "<triangles>" + kVertexInput + Input("TEXCOORD", first, 0, 2000000000) +
+               Input("COLOR", "p", 0, 100) + Input("TEXCOORD", second, 0, 100) +
+               Input("TEXCOORD", "p", 0, 3) + "<p>0 1 2</p></triangles>";
+    };
+    const ColladaScene scene =
+        LoadMesh(kSquare + Source("t", "5 0 6 0 7 0", 3, 2) + Source("u", "8 0 9 0 10 0", 3, 2) + kVertices +
+                 triangle("t", "u") + triangle("u", "t"));
+    const FbxMesh* const mesh = MeshOf(scene);
+    ASSERT_TRUE(mesh);
+    EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "");
+    ASSERT_EQ(mesh->GetUVSetElementCount(), 3);
+    EXPECT_EQ(mesh->GetUVSetElement(0), mesh->GetLayer(3)->GetChannelUVs(FbxLayerElement::kDiffuse));
+    EXPECT_THAT(FirstNumbers<FbxVec2>(mesh->GetUVSetElement(1)), ElementsAre(5, 6, 7, 8, 9, 10));
+    EXPECT_THAT(FirstNumbers<FbxVec2>(mesh->GetUVSetElement(2)), ElementsAre(8, 9, 10, 5, 6, 7));
+}
+
 TEST(ColladaGeometry, SetsThatAreLeftOutAreNamed) {
-    const ColladaScene scene = LoadMesh(kSquare + kVertices + "<triangles>" + kVertexInput +
-                                        Input("TEXCOORD", "p", 0, 100) + "<p>0 1 2</p></triangles>");
+    std::string inputs = kVertexInput;
+    for (int set = 0; set < 33; ++set) inputs += Input("TEXCOORD", "p", 0, set);
+    const ColladaScene scene =
+        LoadMesh(kSquare + kVertices + "<triangles>" + inputs + "<p>0 1 2</p></triangles>");
     EXPECT_TRUE(MeshOf(scene));
     EXPECT_EQ(scene.loaded.importer->GetMissingContent(), "Geometry \"g\" has too many sets of inputs.");
 }

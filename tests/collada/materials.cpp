@@ -118,6 +118,7 @@ TEST(ColladaMaterials, CombinesColorAndAmountOfTransparency) {
         {transparent("RGB_ONE", "1 1 0.5 1") + quarter, {0.75, 0.75, 0.875}},
         {transparent("A_ZERO", "0 0 0 0.5") + quarter, {0.125, 0.125, 0.125}},
         {transparent("A_ONE", "0 0 0 0.5"), {0.5, 0.5, 0.5}},
+        {transparent("A_ONE", "1 1 1"), {0, 0, 0}},
         {transparent("A_ONE", "1 1 1 1") + "<transparency><float>1</float></transparency>", {0, 0, 0}},
         {transparent("", "1 1 1 1") + quarter, {0.75, 0.75, 0.75}},
         {quarter, {0.75, 0.75, 0.75}},
@@ -139,13 +140,16 @@ TEST(ColladaMaterials, MaterialsSetTheParametersOfTheirEffect) {
     const ColladaScene scene(
         Document(OneMaterial("<phong><diffuse><param ref='tone'/></diffuse>"
                              "<shininess><param ref='gloss'/></shininess>"
+                             "<ambient><param ref='shade'/></ambient>"
                              "<specular><param ref='missing'/></specular></phong>",
                              "<newparam sid='tone'><float4>1 0 0 1</float4></newparam>"
+                             "<newparam sid='shade'><float3>0 1 0</float3></newparam>"
                              "<newparam sid='gloss'><float>7</float></newparam>",
                              "<setparam ref='tone'><float4>0 0 1 1</float4></setparam>")));
     const auto* material = scene.Find<FbxSurfacePhong>("m");
     ASSERT_TRUE(material);
     EXPECT_THAT(Numbers(material->DiffuseColor().Get()), ElementsAre(0, 0, 1));
+    EXPECT_THAT(Numbers(material->AmbientColor().Get()), ElementsAre(0, 1, 0));
     EXPECT_EQ(material->ShininessExponent().Get(), 7);
 }
 
@@ -174,21 +178,38 @@ std::string Image(const std::string& path) {
            "</init_from></image></library_images>";
 }
 
+/// Some applications have blanks in their ids.
 TEST(ColladaTextures, AreFoundThroughSamplersOrByTheImage) {
-    const std::string parameters =
-        "<newparam sid='surface'><surface><init_from>i</init_from></surface></newparam>"
-        "<newparam sid='sampler'><sampler2D><source>surface</source></sampler2D></newparam>";
-    for (const std::string reference : {"sampler", "i"}) {
+    const std::string sampler =
+        "<newparam sid='sampler'><sampler2D><source>a surface</source></sampler2D></newparam>";
+    const std::string image = "<surface><init_from>an image</init_from></surface>";
+    const struct {
+        std::string reference, parameters;
+        std::string settings = "";
+    } cases[] = {
+        {"an image", ""},
+        {"sampler", sampler + "<newparam sid='a surface'>" + image + "</newparam>"},
+        {"sampler", sampler +
+                        "<newparam sid='a surface'><surface><init_planar><all ref='an image'/></init_planar>"
+                        "</surface></newparam>"},
+        {"sampler",
+         sampler + "<newparam sid='a surface'><surface><init_from>none</init_from></surface>"
+                   "</newparam>",
+         "<setparam ref='a surface'>" + image + "</setparam>"},
+    };
+    for (const auto& [reference, parameters, settings] : cases) {
+        SCOPED_TRACE(parameters);
         const ColladaScene scene(Document(
-            Image("wood.png") +
+            "<library_images><image id='an image' name='wood'><init_from>wood.png</init_from></image>"
+            "</library_images>" +
             OneMaterial("<lambert><diffuse><texture texture='" + reference +
                             "'><extra><technique profile='MAYA'><wrapU>FALSE</wrapU><wrapV>TRUE</wrapV>"
                             "<blend_mode>none</blend_mode></technique></extra></texture></diffuse></lambert>",
-                        parameters)));
+                        parameters, settings)));
         const auto* material = scene.Find<FbxSurfaceLambert>("m");
         ASSERT_TRUE(material);
         const auto* texture = material->DiffuseColor().GetSrcObject<FbxFileTexture>();
-        ASSERT_TRUE(texture) << reference;
+        ASSERT_TRUE(texture);
         EXPECT_STREQ(texture->GetName(), "wood");
         EXPECT_EQ(texture->WrapModeU().Get(), FbxTexture::WrapMode::kClamp);
         EXPECT_EQ(texture->WrapModeV().Get(), FbxTexture::WrapMode::kRepeat);

@@ -18,28 +18,28 @@ namespace {
 
 // --- The values of channels -------------------------------------------------
 
-/// The element that holds the value of a channel: the channel itself, or the parameter that it names, as the
-/// material sets it. Null for an unknown parameter.
+/// The element that holds the value of a channel: the channel itself, or that of the parameter that it names.
+/// Null for an unknown parameter.
 const _xmlNode* FindValueHolder(const FbxColladaContext& context, const _xmlNode* channel) {
     const _xmlNode* const param = FbxXmlFindChild(channel, "param");
-    if (!param) return channel;
-    const FbxUtf8String name = FbxXmlGetAttributeText(param, "ref");
-    const _xmlNode* const newParam = context.paramScopes.FindNewParam(name);
-    const _xmlNode* const setParam = newParam ? context.paramScopes.FindSetParam(name) : nullptr;
-    return setParam ? setParam : newParam;
+    return param ? context.paramScopes.FindParam(FbxXmlGetAttributeText(param, "ref")) : channel;
 }
 
-const _xmlNode* FindColor(const _xmlNode* channel, const _xmlNode* holder) {
-    return FbxXmlFindChild(holder, holder == channel ? "color" : "float4");
+/// Channels have colors, parameters have vectors.
+const _xmlNode* FindColor(const _xmlNode* holder) {
+    for (const char* name : {"color", "float4", "float3"}) {
+        if (const _xmlNode* const color = FbxXmlFindChild(holder, name)) return color;
+    }
+    return nullptr;
 }
 
-void ReadValue(const _xmlNode*, const _xmlNode* holder, FbxPropertyT<double> property) {
+void ReadValue(const _xmlNode* holder, FbxPropertyT<double> property) {
     property.Set(FbxColladaReadDouble(FbxXmlFindChild(holder, "float")));
 }
 
-void ReadValue(const _xmlNode* channel, const _xmlNode* holder, FbxPropertyT<FbxVec3> property) {
+void ReadValue(const _xmlNode* holder, FbxPropertyT<FbxVec3> property) {
     FbxVec3 color{0, 0, 0};
-    FbxColladaTextCursor(FindColor(channel, holder)).ReadVec3(color);
+    FbxColladaTextCursor(FindColor(holder)).ReadVec3(color);
     property.Set(color);
 }
 
@@ -56,7 +56,7 @@ template <class T>
 void ReadParam(FbxColladaContext& context, const _xmlNode* channel, FbxPropertyT<T> property) {
     const _xmlNode* const holder = FindValueHolder(context, channel);
     if (!holder) return;
-    if (holder != channel || !ReadTexture(context, channel, property)) ReadValue(channel, holder, property);
+    if (holder != channel || !ReadTexture(context, channel, property)) ReadValue(holder, property);
 }
 
 // --- Transparency -----------------------------------------------------------
@@ -73,7 +73,7 @@ constexpr OpaqueMode kOpaqueModes[] = {
 void ReadTransparency(const FbxColladaContext& context, const _xmlNode* model, FbxSurfaceLambert& material) {
     const _xmlNode* const transparency = FbxXmlFindChild(model, "transparency");
     const _xmlNode* const transparent = FbxXmlFindChild(model, "transparent");
-    const _xmlNode* const color = FindColor(transparent, FindValueHolder(context, transparent));
+    const _xmlNode* const color = FindColor(FindValueHolder(context, transparent));
     FbxUtf8String modeName = FbxXmlGetAttributeText(transparent, "opaque");
     if (modeName.IsEmpty()) modeName = "A_ONE";
     if (FbxXmlFindChild(transparent, "texture") && modeName != "RGB_ZERO")
@@ -89,7 +89,7 @@ void ReadTransparency(const FbxColladaContext& context, const _xmlNode* model, F
     // Some applications write 0 for opaque surfaces. Nobody saves one that can't be seen.
     if (mode->statesOpacity && amount == 0) amount = 1;
     FbxVec4 value{1, 1, 1, 1};
-    if (color) FbxColladaTextCursor(color).ReadVec4(value);
+    if (color && !FbxColladaTextCursor(color).ReadVec4(value)) value.w = 1;  // three numbers have no alpha
     const auto combine = [&](double component) {
         const double product = (mode->usesAlpha ? value.w : component) * amount;
         return mode->statesOpacity ? 1 - product : product;

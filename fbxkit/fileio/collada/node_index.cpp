@@ -4,6 +4,7 @@
 
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/scene/node.h"
 
 namespace fbxkit {
 
@@ -39,6 +40,17 @@ Vector<FbxColladaNodeIndex::Branch> FbxColladaNodeIndex::FindSkeletons(const _xm
         if (found != byId.end()) skeletons.push_back(found->second);
     }
     return skeletons;
+}
+
+Vector<FbxColladaNodeIndex::Copy> FbxColladaNodeIndex::FindCopiesAround(const FbxNode& node) const {
+    constexpr int kMostLevels = 100;  // between the top of a component and what it shows
+    Vector<Copy> copies;
+    const FbxNode* above = components.empty() ? nullptr : &node;
+    for (int level = 0; above && level < kMostLevels; ++level, above = above->GetParentNode()) {
+        const auto copy = components.find(above);
+        if (copy != components.end()) copies.push_back({copy->second, above});
+    }
+    return copies;
 }
 
 }  // namespace fbxkit

@@ -132,7 +132,10 @@ bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
 FbxNode* FbxColladaNodeImport::CloseLast() {
     const OpenNode last = openNodes.back();
     openNodes.pop_back();
-    if (last.copiedItem) last.copiedItem->wasStarted = false;
+    if (last.copiedItem) {
+        last.copiedItem->wasStarted = false;
+        index.AddCopy({last.element, last.node});
+    }
 
     const FbxUtf8String name = FbxXmlGetAttributeText(last.element, "name");
     const FbxUtf8String id = FbxXmlGetAttributeText(last.element, "id");

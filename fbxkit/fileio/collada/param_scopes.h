@@ -19,8 +19,8 @@ public:
     void Push(const _xmlNode* element);
     void Pop() { scopes.pop_back(); }
 
-    _xmlNode* FindNewParam(std::string_view sid) const { return Find(&Scope::newParams, sid); }
-    _xmlNode* FindSetParam(std::string_view ref) const { return Find(&Scope::setParams, ref); }
+    /// The element with the value of a parameter: where the material sets it, else where it is declared.
+    _xmlNode* FindParam(std::string_view name) const;
     /// The "setparam" elements of the outermost scope to the innermost, in document order.
     Vector<_xmlNode*> GetSetParams() const;
 

@@ -88,9 +88,11 @@ public:
 private:
     /// An element of a layer, which the primitives fill one after another.
     struct Attribute {
+        int kind;
+        std::int32_t set;
         FbxLayerElement* element;
-        Vector<std::int32_t> indices;
-        HashMap<const _xmlNode*, std::int32_t> firstValues;  // of each source in the element
+        Vector<std::int32_t> indices = {};
+        HashMap<const _xmlNode*, std::int32_t> firstValues = {};  // of each source in the element
     };
     /// What one of the integers that a corner has stands for.
     struct Input {
@@ -107,7 +109,8 @@ private:
     void FindSharedSemantics();
     bool ReadLayout(const _xmlNode* primitive, Layout& layout);
     bool AddInput(const _xmlNode* element, std::size_t offset, Layout& layout);
-    Attribute* RequireAttribute(int kind, int layerIndex);
+    Attribute* RequireAttribute(int kind, std::int32_t set);
+    FbxElementLayer& RequireLayer(int kind, std::int32_t set);
 
     bool ImportPrimitive(const _xmlNode* primitive);
     void AddCorners(std::span<const std::int32_t> integers, std::size_t count, const Layout& layout);
@@ -188,27 +191,32 @@ bool PolygonImport::AddInput(const _xmlNode* element, std::size_t offset, Layout
 }
 
 /// Null beyond what any real file has, which is reported: each costs memory for all corners of the mesh.
-PolygonImport::Attribute* PolygonImport::RequireAttribute(int kind, int layerIndex) {
-    constexpr int kMostLayers = 100;
+PolygonImport::Attribute* PolygonImport::RequireAttribute(int kind, std::int32_t set) {
     constexpr std::size_t kMostAttributes = 32;
-    const auto refuse = [&] {
+    for (const Owned<Attribute>& known : attributes) {
+        if (known->kind == kind && known->set == set) return known.get();
+    }
+    if (attributes.size() == kMostAttributes) {
         context.ReportMissingContent("Geometry \"", mesh.GetName(), "\" has too many sets of inputs.");
         return nullptr;
-    };
-    if (layerIndex < 0 || layerIndex >= kMostLayers) return refuse();
-    FbxElementLayer& layer = mesh.RequireLayer(layerIndex);
+    }
+    FbxElementLayer& layer = RequireLayer(kind, set);
     FbxLayerElement* element = layer.GetElementOfKind(kind);
-    const auto known = std::ranges::find(attributes, element, [](const auto& a) { return a->element; });
-    if (element && known != attributes.end()) return known->get();
-    if (attributes.size() == kMostAttributes) return refuse();
-
     if (!element) element = layer.CreateElementOfKind(kind);
     element->Clear();  // of what the control points have
     element->mappingMode = FbxMappingMode::kByPolygonVertex;
     element->referenceMode = FbxReferenceMode::kIndexToDirect;
-    attributes.push_back(MakeOwned<Attribute>());
-    attributes.back()->element = element;
+    attributes.push_back(MakeOwned<Attribute>(Attribute{kind, set, element}));
     return attributes.back().get();
+}
+
+/// Sets are numbered as their makers like. Those with high numbers take the next free layers.
+FbxElementLayer& PolygonImport::RequireLayer(int kind, std::int32_t set) {
+    constexpr std::int32_t kNumberedLayers = 100;
+    if (set >= 0 && set < kNumberedLayers) return mesh.RequireLayer(set);
+    int layer = kNumberedLayers;
+    while (mesh.RequireLayer(layer).GetElementOfKind(kind)) ++layer;
+    return mesh.RequireLayer(layer);
 }
 
 bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {

@@ -5,6 +5,7 @@
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/fileio/collada/textures.h"
 #include "fbxkit/foundation/numbers.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/scene/scene.h"
@@ -23,8 +24,8 @@ struct ParameterKind {
 };
 
 void ReadTexture(FbxColladaContext& context, const _xmlNode* surface, FbxPropertyRef property) {
-    const FbxUtf8String id = FbxColladaReadToken(FbxXmlFindChild(surface, "init_from"));
-    FbxObject* const image = context.FindLibraryObject(FbxColladaLibrary::kImages, id);
+    FbxObject* const image =
+        context.FindLibraryObject(FbxColladaLibrary::kImages, FbxColladaGetSurfaceImage(surface));
     if (image && image->Is<FbxFileTexture>()) property.ConnectSrcObject(image);
 }
 

@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/collada/skin.h"
 
+#include <algorithm>
+
 #include "fbxkit/deformation/cluster.h"
 #include "fbxkit/deformation/pose.h"
 #include "fbxkit/deformation/skin.h"
@@ -17,40 +19,86 @@ namespace fbxkit {
 
 namespace {
 
-/// How the skeleton moves what is bound to it: like the topmost joint above the first one that is there.
-/// Identity without joints.
-FbxTransformMatrix FindMovement(std::span<const FbxColladaJoint> joints) {
+/// The joint that moves all that is bound to the skeleton: the topmost one above the first one that is there.
+/// Null when none is.
+const FbxColladaJoint* FindTopJoint(std::span<const FbxColladaJoint> joints) {
     HashMap<const FbxNode*, const FbxColladaJoint*> jointsOfNodes;
     const FbxNode* top = nullptr;
     for (const FbxColladaJoint& joint : joints) {
         if (joint.node) jointsOfNodes.try_emplace(joint.node, &joint);
         if (!top) top = joint.node;
     }
-    if (!top) return {};
+    if (!top) return nullptr;
     while (jointsOfNodes.contains(top->GetParentNode())) top = top->GetParentNode();
-    return top->ComputeGlobalTransformAt().Product(jointsOfNodes[top]->bindPlace.Inverted());
+    return jointsOfNodes[top];
 }
 
-/// Places what the nodes show, and nothing else of them. Answers the place: nodes have no shear.
-FbxTransformMatrix PlaceGeometry(std::span<FbxNode* const> nodes, const FbxTransformMatrix& matrix) {
+/// Where joints have what is bound to them: they alone place it, whatever the nodes do that show it.
+class JointPlace {
+public:
+    /// The joint moves all others. Null stands for none.
+    JointPlace(const FbxColladaNodeIndex& nodes, const FbxColladaJoint* joint) : nodes(nodes), joint(joint) {
+        if (!joint) return;
+        movement = joint->node->ComputeGlobalTransformAt().Product(joint->bindPlace.Inverted());
+        copies = nodes.FindCopiesAround(*joint->node);
+    }
+
+    /// What leads from where the node is to where the joints are; identity without joints.
+    ///
+    /// Copies of a component can have joints of their own, of which only those of the last copy are known.
+    /// The other copies look the same.
+    FbxTransformMatrix ComputeCorrection(const FbxNode& node) const {
+        if (!joint) return {};
+        const FbxTransformMatrix fromScene = node.ComputeGlobalTransformAt().Inverted();
+        for (const auto& [component, copy] : nodes.FindCopiesAround(node)) {
+            const auto known = std::ranges::find(copies, component, &FbxColladaNodeIndex::Copy::component);
+            if (known == copies.end()) continue;
+            if (known->node == copy) break;
+            return fromScene.Product(copy->ComputeGlobalTransformAt())
+                .Product(known->node->ComputeGlobalTransformAt().Inverted())
+                .Product(movement);
+        }
+        return fromScene.Product(movement);
+    }
+
+private:
+    const FbxColladaNodeIndex& nodes;
+    const FbxColladaJoint* const joint;
+    FbxTransformMatrix movement;
+    Vector<FbxColladaNodeIndex::Copy> copies;  // that hold the joint
+};
+
+/// Places what the node shows, and nothing else of it. Answers the place: nodes have no shear.
+FbxTransformMatrix PlaceContent(FbxNode& node, const FbxTransformMatrix& matrix) {
     const FbxVec4 translation = matrix.GetTranslation();
     const FbxVec4 rotation = matrix.GetRotationEuler();
     const FbxVec4 scaling = matrix.GetScaling();
-    for (FbxNode* node : nodes) {
-        node->SetGeometricTranslation(kSourcePivotSet, translation);
-        node->SetGeometricRotation(kSourcePivotSet, rotation);
-        node->SetGeometricScaling(kSourcePivotSet, scaling);
-        node->UpdatePivotProperties();
-    }
+    node.SetGeometricTranslation(kSourcePivotSet, translation);
+    node.SetGeometricRotation(kSourcePivotSet, rotation);
+    node.SetGeometricScaling(kSourcePivotSet, scaling);
+    node.UpdatePivotProperties();
     return {translation, rotation, scaling};
+}
+
+/// Places the geometry that all these nodes show. Answers the transform of its clusters, which belongs to the
+/// first node.
+FbxTransformMatrix PlaceGeometry(std::span<FbxNode* const> shownBy, const JointPlace& joints,
+                                 const FbxTransformMatrix& bindShape) {
+    constexpr double kRounding = 1e-4;  // of the matrices in files
+    FbxTransformMatrix transform;
+    for (FbxNode* node : shownBy) {
+        const FbxTransformMatrix correction = joints.ComputeCorrection(*node);
+        const bool isCorrect = correction.IsIdentity(kRounding);
+        const FbxTransformMatrix place =
+            PlaceContent(*node, isCorrect ? bindShape : correction.Product(bindShape));
+        if (node == shownBy.front() && !isCorrect) transform = bindShape.Product(place.Inverted());
+    }
+    return transform;
 }
 
 }  // namespace
 
-/// Joints alone place what is bound to them, so the geometry takes back what its node does. Of copies of a
-/// node, the last one has the joints.
 bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaSkinnedGeometry& skinned) {
-    constexpr double kRounding = 1e-4;  // of the matrices in files
     const _xmlNode* const inputs = FbxXmlFindChild(element, "joints");
     _xmlNode* const names = context.FindInputSource(inputs, "JOINT");
     _xmlNode* const inverseMatrices = context.FindInputSource(inputs, "INV_BIND_MATRIX");
@@ -60,23 +108,15 @@ bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaS
 
     FbxTransformMatrix bindShape;
     FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
-    FbxTransformMatrix correction;
     const bool isBound = !joints.empty() && inverseMatrices;
-    if (isBound) {
-        ReadBindPlaces(inverseMatrices, joints);
-        correction =
-            skinned.nodes.back()->ComputeGlobalTransformAt().Inverted().Product(FindMovement(joints));
-    }
-    const bool isCorrect = correction.IsIdentity(kRounding);
-    const FbxTransformMatrix place =
-        PlaceGeometry(skinned.nodes, isCorrect ? bindShape : correction.Product(bindShape));
+    if (isBound) ReadBindPlaces(inverseMatrices, joints);
+    const JointPlace place(nodes, isBound ? FindTopJoint(joints) : nullptr);
+    const FbxTransformMatrix transform = PlaceGeometry(skinned.nodes, place, bindShape);
     if (context.onlyStill) return true;
 
     Vector<FbxCluster*> clusters;
     if (!CreateSkin(element, joints, *skinned.geometry, clusters)) return false;
-    if (!isCorrect) {
-        for (FbxCluster* cluster : clusters) cluster->SetTransform(bindShape.Product(place.Inverted()));
-    }
+    for (FbxCluster* cluster : clusters) cluster->SetTransform(transform);
     if (isBound) AddBindPoses(skinned.nodes, joints);
     return true;
 }

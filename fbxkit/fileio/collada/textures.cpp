@@ -19,12 +19,12 @@ namespace {
 /// Texture -> sampler -> surface -> image, or the image at once.
 FbxUtf8String FindImageId(const FbxColladaContext& context, const _xmlNode* texture) {
     const FbxUtf8String reference = FbxXmlGetAttributeText(texture, "texture");
-    const _xmlNode* const sampler = FbxXmlFindChild(context.paramScopes.FindNewParam(reference), "sampler2D");
+    const _xmlNode* const sampler = FbxXmlFindChild(context.paramScopes.FindParam(reference), "sampler2D");
     if (!sampler) return reference;
-    const FbxUtf8String surfaceName = FbxColladaReadToken(FbxXmlFindChild(sampler, "source"));
-    const _xmlNode* const surface = FbxXmlFindChild(context.paramScopes.FindNewParam(surfaceName), "surface");
-    const _xmlNode* const image = FbxXmlFindChild(surface, "init_from");
-    return image ? FbxColladaReadToken(image) : reference;
+    const FbxUtf8String surfaceName = FbxColladaReadText(FbxXmlFindChild(sampler, "source"));
+    FbxUtf8String image =
+        FbxColladaGetSurfaceImage(FbxXmlFindChild(context.paramScopes.FindParam(surfaceName), "surface"));
+    return image.IsEmpty() ? reference : image;
 }
 
 FbxTexture::WrapMode ReadWrapMode(std::string_view value) {
@@ -78,6 +78,12 @@ FbxUtf8String ReadImagePath(const _xmlNode* initFrom) {
 }
 
 }  // namespace
+
+FbxUtf8String FbxColladaGetSurfaceImage(const _xmlNode* surface) {
+    if (const _xmlNode* const initFrom = FbxXmlFindChild(surface, "init_from"))
+        return FbxColladaReadText(initFrom);
+    return FbxXmlGetAttributeText(FbxXmlFindChild(FbxXmlFindChild(surface, "init_planar"), "all"), "ref");
+}
 
 FbxUtf8String FbxColladaUnescapeUrl(std::string_view url) {
     FbxUtf8String text;

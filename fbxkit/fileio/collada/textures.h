@@ -15,6 +15,9 @@ class FbxFileTexture;
 /// serves all that use the image. Null when there is none.
 FbxFileTexture* FbxColladaImportTexture(FbxColladaContext& context, const _xmlNode* texture);
 
+/// The id of the image that a "surface" element shows; "" for none.
+FbxUtf8String FbxColladaGetSurfaceImage(const _xmlNode* surface);
+
 /// Decodes "%20" and the like. "" when a "%" has no two hexadecimal digits behind it.
 FbxUtf8String FbxColladaUnescapeUrl(std::string_view url);
 
