@@ -1,9 +1,12 @@
 #include "loader/image_materials.h"
 
+#include <cstring>
 #include <limits>
 
 #include "fbxkit/documents/document.h"
 #include "fbxkit/documents/document_info.h"
+#include "fbxkit/fileio/texture_path.h"
+#include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/shading/file_texture.h"
 #include "fbxkit/shading/layered_texture.h"
@@ -28,12 +31,10 @@ constexpr ChannelRow kChannels[] = {
     {&FbxMemoryMaterial::transparent, "TransparentColor", "TransparencyFactor", 0},
 };
 
-/// Where a file that wasn't found would belong.
-FbxUtf8String PlaceBesideScene(const FbxFileTexture& texture, std::string_view name) {
+FbxUtf8String GetSceneFolder(const FbxFileTexture& texture) {
     const auto* const document = texture.GetRootDocument<FbxDocument>();
     const FbxDocumentInfo* const info = document ? document->GetDocumentInfo() : nullptr;
-    const FbxUtf8String scenePath = info ? info->SrcDocumentUrl().Get() : FbxUtf8String();
-    return FbxPathGetFull(FbxPathJoin(FbxPathGetFolder(scenePath), name));
+    return info ? FbxPathGetFolder(info->SrcDocumentUrl().Get()) : FbxUtf8String();
 }
 
 }  // namespace
@@ -87,8 +88,13 @@ void readFbxMaterialChannel(const FbxSurfaceMaterial& material, const char* colo
     if (fileName.IsEmpty()) return;
     // More than fits into the field, and less than a crafted file can give to thousands of materials.
     const std::string_view name = fileName.View().substr(0, 2 * std::size(channel.texture));
-    FbxCopyText(channel.texture,
-                FbxPathIsRelative(name) ? PlaceBesideScene(*texture, name) : FbxUtf8String(name));
+    const FbxUtf8String path =
+        FbxPathIsRelative(name) ? FbxPlaceFileOfScene(GetSceneFolder(*texture), name) : FbxUtf8String(name);
+    FbxCopyText(channel.texture, path);
+    // What lies on disk under a name that isn't UTF-8 can be opened by no other.
+    const bool fits = path.GetLength() < std::size(channel.texture);
+    if (fits && path != channel.texture && FbxFileExists(path))
+        std::strncpy(channel.texture, path.GetText(), std::size(channel.texture));
 }
 
 }  // namespace fbxkit

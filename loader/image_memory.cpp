@@ -75,17 +75,10 @@ std::byte* FbxMemoryImage::AddBlock(std::size_t size, Content content) {
 void FbxCopyText(std::span<char> field, const char* text) {
     auto place = field.begin();
     while (*text) {
-        const char* next = text;
-        char32_t code = FbxTakeCodePoint(next);
-        if (code == kFbxNoCodePoint) {
-            code = static_cast<unsigned char>(*text);
-            next = text + 1;
-        }
         char bytes[4];
-        const std::string_view character(bytes, FbxPutCodePoint(bytes, code));
+        const std::string_view character(bytes, FbxPutCodePoint(bytes, FbxGuessCodePoint(text)));
         if (std::ssize(character) >= field.end() - place) break;
         place = std::ranges::copy(character, place).out;
-        text = next;
     }
     std::ranges::fill(place, field.end(), '\0');
 }

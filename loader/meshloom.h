@@ -9,7 +9,8 @@
 // Vertices are in the space of their mesh, in whatever axes and unit the file has. The transform of their
 // node leads from there straight to the scene, in the axes and the unit that the settings ask for.
 //
-// Texts are UTF-8, end with a NUL and are cut where they don't fit.
+// Texts are UTF-8, end with a NUL and are cut where they don't fit. Only a path that the disk has in
+// another encoding stays as it is there.
 //
 // The header is for C as well, where the records have `struct` before their names.
 #pragma once

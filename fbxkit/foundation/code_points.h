@@ -1,5 +1,9 @@
 #pragma once
 
+#include <string_view>
+
+#include "fbxkit/foundation/utf8_string.h"
+
 namespace fbxkit {
 
 /// What bytes that are no UTF-8 have instead of a code point.
@@ -28,6 +32,16 @@ inline char32_t FbxTakeCodePoint(const char*& text) {
     return code;
 }
 
+/// Takes one code point off a NUL-terminated text in an encoding that nobody knows. A byte that is no UTF-8
+/// counts as Latin-1, which older programs write.
+inline char32_t FbxGuessCodePoint(const char*& text) {
+    const char* const begin = text;
+    const char32_t code = FbxTakeCodePoint(text);
+    if (code != kFbxNoCodePoint) return code;
+    text = begin + 1;
+    return static_cast<unsigned char>(*begin);
+}
+
 /// Writes the one to four bytes that a code point has in UTF-8, and answers the place behind them.
 inline char* FbxPutCodePoint(char* out, char32_t code) {
     if (code < 0x80) {
@@ -38,6 +52,16 @@ inline char* FbxPutCodePoint(char* out, char32_t code) {
     *out++ = static_cast<char>(0xFF00 >> (following + 1) | code >> 6 * following);
     for (int i = following - 1; i >= 0; --i) *out++ = static_cast<char>(0x80 | (code >> 6 * i & 0x3F));
     return out;
+}
+
+/// A text that may be in another encoding as valid UTF-8 (see FbxGuessCodePoint).
+inline FbxUtf8String FbxMakeUtf8(const FbxUtf8String& text) {
+    FbxUtf8String utf8;
+    for (const char* next = text.GetText(); next < text.GetText() + text.GetLength();) {
+        char bytes[4];
+        utf8.Append(std::string_view(bytes, FbxPutCodePoint(bytes, FbxGuessCodePoint(next))));
+    }
+    return utf8;
 }
 
 }  // namespace fbxkit

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "fbxkit/foundation/code_points.h"
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/native_path.h"
 
@@ -101,9 +102,11 @@ bool IsDeviceName(std::string_view name) {
            std::ranges::find(kRaisedPorts, port) != std::end(kRaisedPorts);
 }
 
-/// Makes one element of a foreign path harmless on every system; "" for one that has no name of its own, such
-/// as "..".
-FbxUtf8String PlainName(std::string_view element) {
+/// Makes one element of a foreign path harmless on every system, in UTF-8; "" for one that has no name of its
+/// own, such as "..".
+FbxUtf8String PlainName(std::string_view foreignElement) {
+    const FbxUtf8String text = FbxMakeUtf8(foreignElement);
+    std::string_view element = text;
     // Windows ignores dots and spaces at the end: ".. " is "..".
     element = element.substr(0, element.find_last_not_of(". ") + 1);
     FbxUtf8String name = IsDeviceName(element) ? "_" : "";
@@ -166,7 +169,8 @@ FbxUtf8String FbxPathClean(std::string_view path) {
     } else if (root == Root::kSlash) {
         clean = "/";
     }
-    const std::vector<std::string_view> resolved = Resolve(elements);
+    std::vector<std::string_view> resolved = Resolve(elements);
+    if (root == Root::kSlash) std::erase(resolved, "..");  // the folder above "/" is "/"
     if (root != Root::kNone && !resolved.empty() && resolved.front() == "..") return {};
 
     const bool isForeign = root == Root::kDrive || root == Root::kServer;
@@ -248,7 +252,8 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 
 FbxUtf8String FbxGetTempFolder() {
     std::error_code error;
-    FbxUtf8String folder = platform::Utf8Path(std::filesystem::temp_directory_path(error));
+    const std::filesystem::path path = std::filesystem::temp_directory_path(error);
+    FbxUtf8String folder = platform::Utf8Path(std::filesystem::absolute(path, error));
     if (!folder.IsEmpty() && !EndsInSeparator(folder)) folder += platform::kSeparator;
     return folder;
 }

@@ -29,8 +29,8 @@ FbxUtf8String FbxPathGetFullFolder(std::string_view path);
 // New paths from old.
 
 /// The path without "." and ".." and with one kind of separators: backslashes behind a drive or server, the
-/// system's own otherwise. "" when the path climbs above its root. Where a ".." follows a symbolic link, it
-/// stays if the path would lead to another file without it.
+/// system's own otherwise. "" when the path climbs above its drive or server. Where a ".." follows a symbolic
+/// link, it stays if the path would lead to another file without it.
 FbxUtf8String FbxPathClean(std::string_view path);
 /// The absolute, cleaned path. A relative one begins at the current folder.
 FbxUtf8String FbxPathGetFull(std::string_view path);
@@ -48,8 +48,8 @@ FbxUtf8String FbxPathResolveRelativeTo(std::string_view base, std::string_view t
 
 // Names that come from a file and choose where something is written.
 
-/// One plain file name from a name in a file: its last element, without the characters and device names that
-/// would lead elsewhere. "" when nothing is left.
+/// One plain file name from a name in a file: its last element in UTF-8, without the characters and device
+/// names that would lead elsewhere. "" when nothing is left.
 FbxUtf8String FbxPathPlainFileName(std::string_view foreignName);
 /// Joins a folder and a name from a file, sub-folders included, so that the result is always inside the
 /// folder. "" when nothing of the name is left.
@@ -57,7 +57,7 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 
 // Places on this machine.
 
-/// The folder for temporary files, ending in a separator; "" when there is none.
+/// The absolute path of the folder for temporary files, ending in a separator; "" when there is none.
 FbxUtf8String FbxGetTempFolder();
 /// The folder of the user's documents; "" when there is none.
 FbxUtf8String FbxGetPersonalFolder();

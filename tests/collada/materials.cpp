@@ -247,6 +247,9 @@ TEST(ColladaTextures, ImagePathsMayBeUrls) {
         {"100%.png", "100%.png"},
         {"file:///C|/textures/wood.png", "C:\\textures\\wood.png", "C:\\textures\\wood.png"},
         {"file:///home/wood.png", "/home/wood.png", "/home/wood.png"},
+        {"file://localhost/home/wood.png", "/home/wood.png", "/home/wood.png"},
+        {"file:/home/wood.png", "/home/wood.png", "/home/wood.png"},
+        {"file://wood.png", "wood.png"},
     };
     for (const auto& [url, relativePath, path] : cases) {
         const ColladaScene scene(Document(

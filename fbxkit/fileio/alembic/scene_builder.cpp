@@ -94,7 +94,7 @@ void FbxAlembicSceneBuilder::ConvertMaterials() {
     }
     const FbxUtf8String folder = FbxPathGetFolder(path);
     for (FbxFileTexture* texture : scene.GetSrcObjects<FbxFileTexture>())
-        texture->SetFileName(FbxFindTexture({folder}, texture->GetFileName()));
+        FbxSetTextureFile(*texture, {folder}, texture->GetFileName());
 }
 
 void FbxAlembicSceneBuilder::ImportObject(const FbxAlembicObject& object) {

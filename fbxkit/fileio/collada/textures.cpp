@@ -59,21 +59,24 @@ void ReadMayaSettings(const FbxColladaContext& context, const _xmlNode* techniqu
 
 // --- Images -----------------------------------------------------------------
 
-bool HasDrive(std::string_view path) {
-    return path.size() > 1 && (path[1] == ':' || path[1] == '|');
-}
-
-/// The path that a URL means. "file:///C|/a.png" is "C:/a.png", "file:///home/a.png" is "/home/a.png".
+/// The path that a URL means: "/home/a.png" for "file:///home/a.png", "file://localhost/home/a.png" and
+/// "file:/home/a.png", "C:/a.png" for "file:///C|/a.png".
 FbxUtf8String ReadImagePath(const _xmlNode* initFrom) {
     // Many files have plain blanks in their names.
     const FbxUtf8String url = FbxColladaReadText(initFrom);
-    FbxUtf8String path = FbxColladaUnescapeUrl(url);
-    if (path.IsEmpty()) path = url;  // never escaped, as in "100%.png"
+    FbxUtf8String text = FbxColladaUnescapeUrl(url);
+    if (text.IsEmpty()) text = url;  // never escaped, as in "100%.png"
     std::size_t position = 0;
-    if (path.ReplaceFirst("file://", "", position) && path.CharAt(0) == '/' && HasDrive(path.TextFrom(1)))
-        path = path.Substring(1);
-    position = 0;
-    path.ReplaceFirst("|", ":", position);
+    text.ReplaceFirst("|", ":", position);
+    std::string_view path = text;
+    const auto skip = [&path](std::string_view start) {
+        const bool isThere = path.starts_with(start);
+        if (isThere) path.remove_prefix(start.size());
+        return isThere;
+    };
+    if (!skip("file:")) return text;
+    if (skip("//") && path.starts_with("localhost/")) skip("localhost");
+    if (path.size() > 2 && path[2] == ':') skip("/");
     return path;
 }
 
@@ -120,11 +123,9 @@ FbxFileTexture* FbxColladaImportImage(FbxColladaContext& context, const _xmlNode
         context.ReportError("Image ", id, " has no input file.");
         return nullptr;
     }
-    const FbxUtf8String path = ReadImagePath(initFrom);
     auto* const texture = FbxFileTexture::CreateInContainer(&context.scene, "");
     FbxColladaSetNameAndId(*texture, FbxXmlGetAttributeText(image, "name"), id);
-    texture->SetFileName(FbxFindTexture({FbxPathGetFolder(context.filePath)}, path));
-    texture->SetRelativeFileName(FbxPathClean(path));
+    FbxSetTextureFile(*texture, {FbxPathGetFolder(context.filePath)}, ReadImagePath(initFrom));
     return texture;
 }
 

@@ -40,11 +40,13 @@ Vector<std::int32_t> FindSwitchedCameras(const FbxScene& scene, const FbxCameraS
     return found;
 }
 
-/// The videos of a document by the paths that the file has for them, and by their file names, in lower case.
+/// The videos of a document by the paths that the file has for them, and by the file names there and on disk,
+/// in lower case.
 HashMap<FbxUtf8String, const FbxVideo*> GetVideosByName(const FbxDocument& document) {
     HashMap<FbxUtf8String, const FbxVideo*> videos;
     for (const FbxVideo* video : document.GetSrcObjects<FbxVideo>()) {
         videos.emplace(video->GetOriginalFilename().ToLower(), video);
+        videos.emplace(FbxPathGetFileName(video->GetOriginalFilename()).ToLower(), video);
         videos.emplace(FbxPathGetFileName(video->GetPath()).ToLower(), video);
     }
     videos.erase(std::string_view());

@@ -162,19 +162,15 @@ bool FbxObjMaterialLibraries::OpenMaterialLibraries(std::string_view names) {
 /// Libraries lie where the name says, which may be anywhere on this computer: they only give colours and
 /// names. One that isn't there was usually copied beside the OBJ file.
 bool FbxObjMaterialLibraries::OpenLibrary(std::string_view name) {
-    return (!NamesOtherComputer(name) && OpenPath(FbxPathJoin(folder, name, true))) ||
-           OpenPath(FbxPathJoinInside(folder, FbxPathPlainFileName(name)));
-}
-
-bool FbxObjMaterialLibraries::OpenPath(const FbxUtf8String& path) {
-    // A file can name any other one on this computer, under any number of paths. To look for one takes time
-    // too.
-    constexpr std::int64_t kPathSize = 2000, kSizePerByte = 3;
-    if (path.IsEmpty()) return false;
-    const auto [known, isNew] = isOpen.try_emplace(path, false);
+    // A file can name any other one on this computer, any number of times. To look for one takes time too.
+    constexpr std::int64_t kNameSize = 4000, kSizePerByte = 3;
+    const auto [known, isNew] = isOpen.try_emplace(name, false);
     if (!isNew) return known->second;
+    if (!budget.Spend(kNameSize, "material libraries")) return false;
+    const FbxUtf8String wanted = NamesOtherComputer(name) ? FbxPathPlainFileName(name) : FbxUtf8String(name);
+    const FbxUtf8String path = FbxFindFileOfScene({folder}, wanted);
     Vector<char> text;
-    if (!budget.Spend(kPathSize + kSizePerByte * FbxFileGetSize(path), "material libraries") ||
+    if (path.IsEmpty() || !budget.Spend(kSizePerByte * FbxFileGetSize(path), "material libraries") ||
         !FbxReadFileContent(path, text)) {
         return false;
     }
@@ -197,7 +193,7 @@ FbxObjLook FbxObjMaterialLibraries::ReadMaterial(std::string_view name) const {
     FbxObjLook look{CreateMaterial(manager, name, values)};
     if (values.diffuseMap.IsEmpty()) return look;
     look.texture = FbxFileTexture::Create(&manager, name);
-    look.texture->SetFileName(FbxFindTexture({definition->second.folder, folder}, values.diffuseMap));
+    FbxSetTextureFile(*look.texture, {definition->second.folder, folder}, values.diffuseMap);
     // It would tint the texture black.
     if (IsBlack(look.material->DiffuseColor().Get())) look.material->DiffuseColor().Set({1, 1, 1});
     return look;

@@ -39,12 +39,11 @@ private:
         FbxUtf8String folder;  // of the library
     };
     bool OpenLibrary(std::string_view name);
-    bool OpenPath(const FbxUtf8String& path);
 
     FbxKitManager& manager;
     FbxLoadBudget& budget;
     FbxUtf8String folder;
-    HashMap<FbxUtf8String, bool> isOpen;  // of all paths that were tried
+    HashMap<FbxUtf8String, bool> isOpen;  // of all names that were tried
     Vector<Vector<char>> texts;
     HashMap<FbxUtf8String, Definition> definitions;
 };

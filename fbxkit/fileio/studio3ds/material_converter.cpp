@@ -58,9 +58,9 @@ Fbx3dsSceneMaterials Fbx3dsConvertMaterials(std::span<const Fbx3dsMaterial> mate
         if (!textureNames.insert(name).second) name.Append(suffix);
         FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, name);
         // The folders of an absolute name are those of another machine.
-        const FbxUtf8String fileName = FbxPathIsRelative(map.fileName) ? FbxUtf8String(map.fileName)
-                                                                       : FbxPathPlainFileName(map.fileName);
-        texture->SetFileName(FbxFindTexture({imageFolder}, fileName));
+        const FbxUtf8String fileName =
+            FbxPathIsRelative(map.fileName) ? FbxUtf8String(map.fileName) : FbxPathGetFileName(map.fileName);
+        FbxSetTextureFile(*texture, {imageFolder}, fileName);
         texture->TextureAlpha().Set(map.percent);
         texture->SetBlendMode(FbxBlendMode::kTranslucent);
         Place(*texture, map);

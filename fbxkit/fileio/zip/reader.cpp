@@ -8,6 +8,7 @@
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/fileio/format_registry.h"
 #include "fbxkit/fileio/importer.h"
+#include "fbxkit/fileio/texture_path.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/load_budget.h"
@@ -131,32 +132,31 @@ void FbxZipPackageReader::ReadDocument(FbxDocument& document) {
         ForwardProgress(inner.GetProgress(), importer.GetProgress());
         return inner.Import(&document);
     });
-    if (!RefersToUnpackedFiles(document)) {
-        PlaceTexturesBesidePackage(document);
-        return;
-    }
+    PlaceTexturesBesidePackage(document);
+    if (!RefersToUnpackedFiles(document)) return;
     extraction->KeepFiles();
     // Relative names start from the scene's file, not from the package.
     auto folder = document.GetDocumentInfo()->DocumentEmbeddedUrl();
     if (folder.Get().IsEmpty()) folder.Set(FbxPathGetFolder(chosenFile));
 }
 
-/// Textures that weren't found belong where they would without the package: the unpacked folder ends.
+/// Textures that the package doesn't have belong where they would without it.
 void FbxZipPackageReader::PlaceTexturesBesidePackage(const FbxDocument& document) const {
-    const FbxUtf8String root = FbxPathClean(extraction->GetFolder());
+    const FbxUtf8String sceneFolder = FbxPathGetFolder(chosenFile);
     const FbxUtf8String packageFolder = FbxPathGetFolder(importer.GetFileName());
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
-        const FbxUtf8String path = texture->GetFileName();
-        if (!IsInside(path, root)) continue;
-        texture->SetFileName(FbxPathJoin(packageFolder, FbxPathMakeRelative(chosenFile, path), true));
+        const FbxUtf8String& name = texture->GetRelativeFileName();
+        const FbxUtf8String& path = texture->GetFileName();
+        if (path == FbxPlaceFileOfScene(sceneFolder, name) && !FbxFileExists(path))
+            texture->SetFileName(FbxPlaceFileOfScene(packageFolder, name));
     }
 }
 
 bool FbxZipPackageReader::RefersToUnpackedFiles(const FbxDocument& document) const {
     const FbxUtf8String sceneFolder = FbxPathGetFolder(chosenFile);
-    const FbxUtf8String root = FbxPathClean(extraction->GetFolder());
+    const FbxUtf8String root = FbxPathGetFull(extraction->GetFolder());
     return std::ranges::any_of(ListReferredFiles(document), [&](const FbxUtf8String& name) {
-        const FbxUtf8String path = FbxPathJoin(sceneFolder, name, true);
+        const FbxUtf8String path = FbxPlaceFileOfScene(sceneFolder, name);
         return !name.IsEmpty() && IsInside(path, root) && FbxFileExists(path);
     });
 }

@@ -8,7 +8,6 @@
 #include "fbxkit/fileio/fbx/objects/cluster_fields.h"
 #include "fbxkit/fileio/fbx/objects/object_readers.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
-#include "fbxkit/foundation/path.h"
 
 namespace fbxkit {
 namespace {
@@ -58,9 +57,7 @@ bool ReadBlendShapeChannel(FbxReadEngine& engine, FbxBlendShapeChannel& channel)
 bool ReadCache(FbxReadEngine& engine, FbxCache& cache) {
     engine.ReadObjectProperties(cache);
     FbxUtf8String path = cache.CacheAbsoluteFileName().Get();
-    if (engine.FindFileNearby(path, cache.CacheFileName().Get())) {
-        cache.CacheAbsoluteFileName().Set(FbxPathGetFull(path));
-    }
+    if (engine.FindFileNearby(path, cache.CacheFileName().Get())) cache.CacheAbsoluteFileName().Set(path);
     return true;
 }
 
