@@ -48,6 +48,9 @@ public:
         return Spend(nanoseconds / kNanosecondsPerByte, content);
     }
 
+    /// The bytes that can still be spent, for what can also be made smaller.
+    std::int64_t GetLeft() const { return left; }
+
     /// Tells the user that the scene is too large, and what is missing first of all; "" when nothing is.
     FbxUtf8String GetMissingContent() const;
 

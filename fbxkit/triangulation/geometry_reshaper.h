@@ -33,8 +33,8 @@ public:
     // its nodes, which show them. The legacy way cuts polygons without a look at their shape and keeps the
     // numbers of edges.
     //
-    // Curved surfaces get the steps that they ask for. Where that would make millions of vertices in all,
-    // each gets only the steps that its shape needs to look the same.
+    // Curved surfaces get the steps that they ask for. Where a load can't afford that, all of them get fewer,
+    // so that neighbours still fit.
 
     /// Triangulates all geometry of a scene. False when some of it can't be triangulated and stays: a mesh
     /// with bad polygons, a surface that makes no sense.
@@ -83,8 +83,8 @@ private:
     FbxKitManager* manager;
     FbxLoadBudget& load;
     FbxMeshTriangles triangles;
-    bool isFrugal = false;  // while a scene would get too many vertices
-    bool isStill = false;   // while nobody needs the deformers of surfaces
+    double stepPower = 1;  // below 1 while a scene's surfaces ask for more than a load can afford
+    bool isStill = false;  // while nobody needs the deformers of surfaces
 };
 
 }  // namespace fbxkit

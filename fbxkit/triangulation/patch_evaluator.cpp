@@ -29,22 +29,26 @@ double EvaluateDerivative(const Polynomial& p, double t) {
 
 }  // namespace
 
-FbxDirectionSamples FbxSamplePatchDirection(int type, int controlCount, int step, bool isClosed) {
+int FbxPatchBasis::CountWindows(int controlCount, bool isClosed) const {
+    if (order < 1 || order > 4 || stride < 1 || controlCount < (isClosed ? stride : order)) return 0;
+    return isClosed ? controlCount / stride : (controlCount - order) / stride + 1;
+}
+
+const FbxPatchBasis& FbxGetPatchBasis(int type) {
     const bool isKnown = type >= 0 && type < static_cast<int>(std::size(kBases));
-    return FbxSamplePatchDirection(kBases[isKnown ? type : FbxPatchDirection::kLinear], controlCount, step,
-                                   isClosed);
+    return kBases[isKnown ? type : FbxPatchDirection::kLinear];
+}
+
+FbxDirectionSamples FbxSamplePatchDirection(int type, int controlCount, int step, bool isClosed) {
+    return FbxSamplePatchDirection(FbxGetPatchBasis(type), controlCount, step, isClosed);
 }
 
 FbxDirectionSamples FbxSamplePatchDirection(const FbxPatchBasis& basis, int controlCount, int step,
                                             bool isClosed) {
-    if (basis.order < 1 || basis.order > 4 || basis.stride < 1) return {};
-    if (controlCount < (isClosed ? basis.stride : basis.order)) return {};
-
-    const int windowCount =
-        isClosed ? controlCount / basis.stride : (controlCount - basis.order) / basis.stride + 1;
+    const int windowCount = basis.CountWindows(controlCount, isClosed);
     const std::int64_t samplesPerWindow = std::int64_t{basis.stride} * std::max(step, 1);
     const std::int64_t sampleCount = windowCount * samplesPerWindow + (isClosed ? 0 : 1);
-    if (step < 0 || sampleCount > FbxDirectionSamples::kMost) return {};
+    if (windowCount == 0 || step < 0 || sampleCount > FbxDirectionSamples::kMost) return {};
 
     FbxDirectionSamples samples{controlCount, basis.order, isClosed, {}, {}, {}};
     for (std::int64_t sample = 0; sample < sampleCount; ++sample) {

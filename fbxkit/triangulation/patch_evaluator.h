@@ -14,6 +14,9 @@ struct FbxPatchBasis {
     int order;   // 1 to 4
     int stride;  // from one window to the next
     std::array<Polynomial, 4> polynomials;
+
+    /// The number of windows along a direction; 0 for too few control points or a basis that makes no sense.
+    int CountWindows(int controlCount, bool isClosed) const;
 };
 /// A basis whose curves run through their control points, in wider bends with more tension. 1 gives the usual
 /// curves, those of FbxPatchDirection::kCardinal.
@@ -26,6 +29,9 @@ constexpr FbxPatchBasis FbxCardinalBasis(double tension) {
               {half - 2, 3 - tension, half, 0},
               {half, -half, 0, 0}}}};
 }
+
+/// The basis of a type of patch, one of FbxPatchDirection.
+const FbxPatchBasis& FbxGetPatchBasis(int type);
 
 /// The samples along a direction of a patch, `step` for each interval between control points. `type` is one
 /// of FbxPatchDirection. No samples when there are too few control points or far too many steps; 0 steps

@@ -129,14 +129,6 @@ void ShowOnNodes(FbxMesh& mesh) {
     }
 }
 
-/// Whether the surfaces ask for more vertices than an image should have of them.
-bool AreTooFine(const std::vector<FbxGeometry*>& geometries) {
-    constexpr double kMostVertices = 1 << 21;
-    double count = 0;
-    for (const FbxGeometry* geometry : geometries) count += FbxCountSurfaceVertices(*geometry);
-    return count > kMostVertices;
-}
-
 }  // namespace
 
 FbxGeometryReshaper::FbxGeometryReshaper(FbxKitManager* manager)
@@ -146,11 +138,11 @@ bool FbxGeometryReshaper::TriangulateScene(FbxScene* scene, bool replace, bool l
     if (!scene) return false;
     const FbxLoadBudget::Scope scope(*manager);
     const std::vector<FbxGeometry*> geometries = CollectGeometry(*scene);
-    isFrugal = AreTooFine(geometries);
+    stepPower = FbxFindStepPower(geometries, load.GetLeft());
     bool isComplete = true;
     for (FbxGeometry* geometry : geometries)
         isComplete &= TriangulateAttribute(geometry, replace, legacy) != nullptr;
-    isFrugal = false;
+    stepPower = 1;
     return isComplete;
 }
 
@@ -158,7 +150,7 @@ bool FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
     if (!scene) return false;
     const FbxLoadBudget::Scope scope(*manager);
     const std::vector<FbxGeometry*> geometries = CollectGeometry(*scene);
-    isFrugal = AreTooFine(geometries);
+    stepPower = FbxFindStepPower(geometries, load.GetLeft());
     isStill = true;
     bool isComplete = true;
     for (FbxGeometry* geometry : geometries) {
@@ -169,7 +161,8 @@ bool FbxGeometryReshaper::TessellateScene(FbxScene* scene) {
             ShowOnNodes(*mesh);
         }
     }
-    isFrugal = isStill = false;
+    stepPower = 1;
+    isStill = false;
     return isComplete;
 }
 

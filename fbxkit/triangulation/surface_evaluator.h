@@ -13,7 +13,7 @@ class FbxWeightLinkTable;
 /// neighbouring control points; the window of a closed direction can run over the end to the start.
 struct FbxDirectionSamples {
     /// More samples than any surface needs along a direction.
-    static constexpr int kMost = 1 << 20;
+    static constexpr int kMost = 1 << 23;
 
     int controlCount = 0;
     int windowSize = 0;

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <optional>
 #include <utility>
 
 #include "fbxkit/deformation/blend_shape.h"
@@ -149,9 +148,8 @@ FbxWeightLinkTable Renumber(const FbxWeightLinkTable& links, int count, Function
 // What loads are charged for
 
 constexpr char kSurfaces[] = "curved surfaces", kSkins[] = "skins of curved surfaces";
-constexpr std::int64_t kBytesPerVertex = 320;  // with its triangles, in the scene and in the image
-constexpr std::int64_t kBytesPerPoint = 100;   // of a target shape that is copied
-constexpr std::int64_t kBytesPerLink = 48;     // between a control point and a vertex
+constexpr std::int64_t kBytesPerPoint = 100;  // of a target shape that is copied
+constexpr std::int64_t kBytesPerLink = 48;    // between a control point and a vertex
 
 /// The number of control points in all target shapes of a surface.
 std::int64_t CountShapePoints(const FbxGeometry& surface) {
@@ -213,35 +211,21 @@ void CopyCurvesSwappingUV(const FbxNurbsSurface& source, FbxNurbsSurface& surfac
 
 // Evaluators
 
-FbxSurfaceEvaluator MakeEvaluator(const FbxPatch& patch, FbxSurfaceSteps steps) {
-    const auto sample = [](const FbxPatchDirection& d, int step) {
-        return FbxSamplePatchDirection(d.type, d.count, step, d.isClosed);
+FbxSurfaceEvaluator MakeEvaluator(const FbxPatch& patch, double stepPower) {
+    const auto sample = [=](const FbxPatchDirection& d) {
+        return FbxSamplePatchDirection(d.type, d.count, FbxReduceSteps(d.step, stepPower), d.isClosed);
     };
-    return FbxSurfaceEvaluator(sample(patch.u, steps.u), sample(patch.v, steps.v));
+    return FbxSurfaceEvaluator(sample(patch.u), sample(patch.v));
 }
 
-FbxSurfaceEvaluator MakeEvaluator(const FbxNurbs& nurbs, FbxSurfaceSteps steps) {
-    const auto sample = [](const FbxNurbsDirection& d, int step) {
-        return FbxSampleNurbsDirection(d.order, d.count, d.knots, step, d.type != FbxNurbsDirection::kOpen);
+FbxSurfaceEvaluator MakeEvaluator(const FbxNurbs& nurbs, double stepPower) {
+    const auto sample = [=](const FbxNurbsDirection& d) {
+        return FbxSampleNurbsDirection(d.order, d.count, d.knots, FbxReduceSteps(d.step, stepPower),
+                                       d.type != FbxNurbsDirection::kOpen);
     };
     Vector<double> weights;
     for (const FbxVec4& point : nurbs.GetControlPoints()) weights.push_back(point.w);
-    return FbxSurfaceEvaluator(sample(nurbs.u, steps.u), sample(nurbs.v, steps.v), std::move(weights));
-}
-
-int GetOrder(const FbxPatchDirection& /*direction*/) {
-    return 4;
-}
-int GetOrder(const FbxNurbsDirection& direction) {
-    return direction.order;
-}
-
-/// What the samples along a direction take, in bytes: a few numbers in a file can ask for very many.
-template <class Direction>
-std::int64_t GetSampleCost(const Direction& direction, int step) {
-    const int order = GetOrder(direction);
-    const double count = std::min<double>(FbxCountSamples(direction, step), FbxDirectionSamples::kMost);
-    return static_cast<std::int64_t>(count) * order * order;
+    return FbxSurfaceEvaluator(sample(nurbs.u), sample(nurbs.v), std::move(weights));
 }
 
 }  // namespace
@@ -257,28 +241,11 @@ FbxMesh* FbxGeometryReshaper::NurbsToMesh(const FbxNurbs* nurbs) {
 template <class Surface>
 FbxMesh* FbxGeometryReshaper::Tessellate(const Surface& surface) {
     const FbxLoadBudget::Scope scope(*manager);
-    const auto sample = [&](FbxSurfaceSteps steps) -> std::optional<FbxSurfaceEvaluator> {
-        if (!load.Spend(GetSampleCost(surface.u, steps.u) + GetSampleCost(surface.v, steps.v), kSurfaces))
-            return std::nullopt;
-        FbxSurfaceEvaluator evaluator = MakeEvaluator(surface, steps);
-        if (!evaluator.IsValid() || evaluator.GetControlPointCount() != surface.GetControlPointsCount())
-            return std::nullopt;
-        return evaluator;
-    };
-    FbxSurfaceSteps steps = {surface.u.step, surface.v.step};
-    if (isFrugal) {
-        const FbxSurfaceSteps few = {std::min(steps.u, 4), std::min(steps.v, 4)};
-        std::optional<FbxSurfaceEvaluator> evaluator = sample(few);
-        if (!evaluator) return nullptr;
-        const FbxSurfaceSteps enough = FbxFindEnoughSteps(*evaluator, few, surface.GetControlPoints());
-        steps = {std::min(steps.u, enough.u), std::min(steps.v, enough.v)};
-    }
-    std::optional<FbxSurfaceEvaluator> evaluator = sample(steps);
-    if (!evaluator) return nullptr;
-    // As many vertices as control points lie in the file.
-    const std::int64_t unfolded = evaluator->GetVertexCount() - evaluator->GetControlPointCount();
-    if (!load.Spend(kBytesPerVertex * std::max<std::int64_t>(unfolded, 0), kSurfaces)) return nullptr;
-    return MakeMesh(surface, *evaluator);
+    if (!load.Spend(FbxGetSurfaceCost(surface, stepPower), kSurfaces)) return nullptr;
+    FbxSurfaceEvaluator evaluator = MakeEvaluator(surface, stepPower);
+    const bool isSound =
+        evaluator.IsValid() && evaluator.GetControlPointCount() == surface.GetControlPointsCount();
+    return isSound ? MakeMesh(surface, evaluator) : nullptr;
 }
 
 FbxMesh* FbxGeometryReshaper::MakeMesh(const FbxGeometry& surface, FbxSurfaceEvaluator& evaluator) {
@@ -361,7 +328,7 @@ FbxBlendShapeChannel* FbxGeometryReshaper::TessellateTargets(const FbxBlendShape
         const int pointCount = shapes[i]->GetControlPointsCount();
         const bool isWhole = pointCount >= evaluator.GetControlPointCount();
         // Channels can share a shape, which is cloned for each.
-        const std::int64_t cost = kBytesPerVertex * std::max(pointCount, evaluator.GetVertexCount());
+        const std::int64_t cost = kBytesPerSurfaceVertex * std::max(pointCount, evaluator.GetVertexCount());
         if (!isWhole || !load.Spend(cost, "target shapes of curved surfaces")) continue;
         auto* const shape = static_cast<FbxShape*>(shapes[i]->Clone(FbxObject::kDeepClone, nullptr));
         Evaluate(evaluator, shapes[i]->GetControlPoints(), *shape);

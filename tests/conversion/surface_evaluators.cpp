@@ -8,7 +8,6 @@
 #include "fbxkit/geometry/patch.h"
 #include "fbxkit/triangulation/nurbs_evaluator.h"
 #include "fbxkit/triangulation/patch_evaluator.h"
-#include "fbxkit/triangulation/surface_steps.h"
 
 namespace fbxkit {
 namespace {
@@ -259,32 +258,6 @@ TEST(SurfaceEvaluator, RefusesWhatCannotBeEvaluated) {
     const auto fine = FbxSamplePatchDirection(FbxPatchDirection::kLinear, 2, 20'000, false);
     EXPECT_FALSE(FbxSurfaceEvaluator(fine, fine).IsValid()) << "too many vertices";
     EXPECT_FALSE(FbxSurfaceEvaluator(across, across, {1, 1, 1}).IsValid()) << "a weight is missing";
-}
-
-TEST(SurfaceSteps, AreAsManyAsTheShapeNeeds) {
-    // A quarter of a cylinder with a radius and a height of 1, then a flat sheet with uneven rows.
-    Points cylinder, sheet;
-    for (const double z : {0.0, 1.0}) {
-        for (const FbxVec2& point : {FbxVec2(1, 0), FbxVec2(1, 0.5523), FbxVec2(0.5523, 1), FbxVec2(0, 1)})
-            cylinder.emplace_back(point.x, point.y, z, 1);
-        for (const double x : {0.0, 0.1, 0.2, 1.0}) sheet.emplace_back(x, z, 0, 1);
-    }
-    const FbxSurfaceSteps few = {4, 4};
-    const auto across = FbxSamplePatchDirection(FbxPatchDirection::kLinear, 2, few.v, false);
-    const auto along = FbxSamplePatchDirection(FbxPatchDirection::kBezier, 4, few.u, false);
-    FbxSurfaceEvaluator evaluator(along, across);
-    EXPECT_EQ(FbxFindEnoughSteps(evaluator, few, sheet).u, 1);
-    const FbxSurfaceSteps steps = FbxFindEnoughSteps(evaluator, few, cylinder);
-    EXPECT_EQ(steps.v, 1);
-
-    const auto chosen = FbxSamplePatchDirection(FbxPatchDirection::kBezier, 4, steps.u, false);
-    FbxSurfaceEvaluator fitting(chosen, FbxSamplePatchDirection(FbxPatchDirection::kLinear, 2, 1, false));
-    const Grid grid = Evaluate(fitting, cylinder);
-    EXPECT_LT(grid.columns, 25);
-    for (int column = 1; column < grid.columns; ++column) {
-        const FbxVec4 middle = grid.At(column - 1, 0).Sum(grid.At(column, 0)).Scaled(0.5);
-        EXPECT_NEAR(std::hypot(middle.x, middle.y), 1, std::sqrt(3) / 1000);
-    }
 }
 
 }  // namespace

@@ -13,12 +13,14 @@
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/triangulation/geometry_reshaper.h"
+#include "fbxkit/triangulation/surface_steps.h"
 #include "tests/geometry/meshes.h"
 #include "tests/support/spent_load.h"
 
 namespace fbxkit::test {
 namespace {
 
+using ::testing::AnyOf;
 using ::testing::ElementsAre;
 
 /// A flat sheet: x is the number of the column, y that of the row.
@@ -263,22 +265,60 @@ TEST_F(TessellatedSurfaces, AreLeftOutWhenALoadCannotAffordThem) {
     EXPECT_EQ(reshaper.PatchToMesh(&fine)->GetControlPointsCount(), 301 * 301) << "a load of its own";
 }
 
-/// Panels that are alike look alike, however many there are.
-TEST_F(TessellatedSurfaces, GetTheStepsThatTheyNeedWhereAllWouldBeTooMany) {
-    FbxScene& scene = *FbxScene::Create(manager.get(), "");
-    std::vector<FbxNode*> nodes;
-    for (int i = 0; i < 3; ++i) {
-        FbxPatch& patch = MakePatch(FbxPatchDirection::kBezier, 4, 4, 300);
-        patch.GetControlPoints()[5].z = 1;
-        scene.ConnectSrcObject(&patch);
-        nodes.push_back(FbxNode::CreateInContainer(&scene, ""));
-        nodes.back()->SetNodeAttribute(&patch);
+TEST_F(TessellatedSurfaces, LoseOneStepAtATimeAsASceneGrows) {
+    constexpr std::int64_t kAffordable = 10'000'000;
+    std::vector<FbxGeometry*> panels;
+    for (int steps = 8; steps > 1;) {
+        panels.push_back(panels.empty() ? &MakePatch(FbxPatchDirection::kBezier, 4, 4, 8) : panels[0]);
+        const double power = FbxFindStepPower(panels, kAffordable);
+        ASSERT_LE(std::ssize(panels) * FbxGetSurfaceCost(*panels[0], power), kAffordable);
+        const int left = FbxReduceSteps(8, power);
+        ASSERT_THAT(left, AnyOf(steps, steps - 1)) << panels.size();
+        steps = left;
     }
-    ASSERT_TRUE(reshaper.TessellateScene(&scene));
-    const int count = nodes[0]->GetMesh()->GetControlPointsCount();
-    EXPECT_GT(count, 4 * 4);
-    EXPECT_LT(count, 100 * 100);
-    for (const FbxNode* node : nodes) EXPECT_EQ(node->GetMesh()->GetControlPointsCount(), count);
+    EXPECT_GT(panels.size(), 500) << "as many as there is room for";
+}
+
+TEST_F(TessellatedSurfaces, FitAndStayRoundWhereALoadCannotAffordAllSteps) {
+    FbxScene& scene = *FbxScene::Create(manager.get(), "");
+    const auto add = [&](FbxGeometry& surface) {
+        scene.ConnectSrcObject(&surface);
+        FbxNode& node = *FbxNode::CreateInContainer(&scene, "");
+        node.SetNodeAttribute(&surface);
+        return &node;
+    };
+    // Both halves of a long wire with a radius of 1, and a sheet that asks for more than all can have.
+    FbxNode* halves[2];
+    for (const int side : {0, 1}) {
+        FbxPatch& half = MakePatch(FbxPatchDirection::kBezier, 4, 4, 8);
+        for (int i = 0; i < 16; ++i) {
+            const double bulge = (side ? -4 : 4) / 3.0;
+            const double across[][2] = {{1, 0}, {1, bulge}, {-1, bulge}, {-1, 0}};
+            half.GetControlPoints()[i] = {across[i % 4][0], across[i % 4][1], 1000.0 * (i / 4), 1};
+        }
+        halves[side] = add(half);
+    }
+    const FbxNode* const sheet = add(MakePatch(FbxPatchDirection::kLinear, 2, 2, 5'000'000));
+
+    FbxNurbs& damaged = MakeNurbs<FbxNurbs>(4, 4, 4);
+    damaged.u.order = 2'000'000'000;
+    const FbxNode* const leftOut = add(damaged);
+
+    const SpentLoad load(*manager, 20'000'000);
+    EXPECT_FALSE(reshaper.TessellateScene(&scene));
+    EXPECT_EQ(leftOut->GetNodeAttribute(), &damaged);
+    EXPECT_GT(sheet->GetMesh()->GetControlPointsCount(), 100 * 100);
+    const FbxMesh &above = *halves[0]->GetMesh(), &below = *halves[1]->GetMesh();
+    ASSERT_EQ(above.GetControlPointsCount(), below.GetControlPointsCount());
+    for (int i = 0; i < above.GetPolygonVertexCount(); i += 3) {
+        const FbxVec4 a = above.GetControlPointAt(above.GetPolygonVertices()[i]),
+                      b = above.GetControlPointAt(above.GetPolygonVertices()[i + 2]);
+        EXPECT_NEAR(std::hypot(a.x + b.x, a.y + b.y) / 2, 1, 0.03);
+    }
+    for (int i = 0; i < above.GetControlPointsCount(); ++i) {
+        const FbxVec4 &point = above.GetControlPointAt(i), &other = below.GetControlPointAt(i);
+        EXPECT_TRUE(point.IsEqual3({other.x, -other.y, other.z, 1})) << "mirrored, so both sides meet";
+    }
 }
 
 TEST_F(TessellatedSurfaces, DoNotGrowWithPointsThatNothingShows) {

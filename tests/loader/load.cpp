@@ -165,18 +165,6 @@ TEST_F(Load, GivesCurvedSurfacesAsTriangles) {
     EXPECT_NEAR(scene->boxMaximum[2], 1, 1e-6);
 }
 
-TEST_F(Load, SurfaceThatAsksForMillionsOfVerticesGetsWhatItsShapeNeeds) {
-    const std::vector<double> points = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0};
-    ASSERT_TRUE(LoadFields(
-        SceneFields({SceneObject("Model", 1, "A", "Patch"), SceneObject("Geometry", 2, "A", "Patch",
-                                                                        {{"Dimensions", {2, 2}},
-                                                                         {"Step", {4000, 4000}},
-                                                                         {"PatchType", {"Linear", "Linear"}},
-                                                                         {"Points", {points}}})},
-                    {Link("OO", 1, 0), Link("OO", 2, 1)})));
-    EXPECT_EQ(scene->children[0]->vertexCount, 2 * 2);
-}
-
 /// A surface of an OBJ file has its directions exchanged in the scene, which nobody must see, nor on a face
 /// with the same material.
 TEST_F(Load, TexturesLieOnSurfacesAsTheFileSays) {
