@@ -34,21 +34,27 @@ void convertFbxNode(const FbxNode& start, FbxMemoryNode& startRecord, FbxImageCo
         const FbxNode* node;
         const FbxNode* parent;
         FbxMemoryNode* record;
+        int level;
     };
-    Vector<Step> steps{{&start, &context.root, &startRecord}};  // the next one last
+    Vector<Step> steps{{&start, &context.root, &startRecord, 1}};  // the next one last
     while (!steps.empty()) {
-        const auto [node, parent, record] = steps.back();
+        const auto [node, parent, record, level] = steps.back();
         steps.pop_back();
         if (node->GetParentNode() != parent || node == &context.root) continue;
 
         // A node can have several attributes, and files need not say which of them is shown: a mesh is.
         if (const FbxMesh* const mesh = node->GetMesh()) convertFbxMesh(*node, *mesh, *record, context);
 
-        record->childCount = node->GetChildNodeCount();
-        if (record->childCount == 0) continue;
-        const std::span children = FbxMakeChildRecords(context.image, record->childCount, record->children);
-        for (int i = record->childCount - 1; i >= 0; --i)
-            steps.push_back({node->GetChildNodeAt(i), node, &children[i]});
+        const int childCount = node->GetChildNodeCount();
+        if (childCount == 0) continue;
+        if (level == kFbxMostNodeLevels) {
+            context.load.ReportMissing("nodes below a thousand others");
+            continue;
+        }
+        record->childCount = childCount;
+        const std::span children = FbxMakeChildRecords(context.image, childCount, record->children);
+        for (int i = childCount - 1; i >= 0; --i)
+            steps.push_back({node->GetChildNodeAt(i), node, &children[i], level + 1});
     }
 }
 

@@ -6,17 +6,22 @@
 
 namespace fbxkit {
 
+/// How deep an image goes below its root; scenes have some hundred levels at most.
+constexpr int kFbxMostNodeLevels = 1000;
+
 /// What convertFbxNode needs for every node of one image.
 struct FbxImageContext {
     FbxImageContext(FbxMemoryImage& image, const FbxNode& root, int materialCapacity)
         : image(image),
           root(root),
           materials(image, materialCapacity),
-          collector(image, materials, root.GetManager()->GetService<FbxLoadBudget>()) {}
+          load(root.GetManager()->GetService<FbxLoadBudget>()),
+          collector(image, materials, load) {}
 
     FbxMemoryImage& image;
     const FbxNode& root;  // of the scene
     FbxMaterialTable materials;
+    FbxLoadBudget& load;
     FbxMeshTriangleCollector collector;
 };
 
@@ -29,7 +34,8 @@ std::span<FbxMemoryNode> FbxMakeChildRecords(FbxMemoryImage& image, int count,
 /// meshes are there after WriteBatch of the collector.
 ///
 /// Files can connect nodes into rings and below several parents. A node is only written below its first
-/// parent; below the others it has an empty record.
+/// parent; below the others it has an empty record. Hosts walk the image by functions that call themselves,
+/// on threads with small stacks too, so nodes below kFbxMostNodeLevels are missing.
 void convertFbxNode(const FbxNode& node, FbxMemoryNode& record, FbxImageContext& context);
 
 }  // namespace fbxkit

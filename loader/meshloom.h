@@ -80,7 +80,8 @@ struct FbxIOSetting {
 
 // What a load gives: the meshes of the scene as they stand, without animation, lights and cameras. All of it
 // is read-only and lives until freeFbxMemory. Nodes that show the same mesh can share vertices and indices.
-// Colours are the numbers of the file, which are sRGB as a rule.
+// Their tree has 1,000 levels at most: a function that calls itself can walk it, on small stacks too. Colours
+// are the numbers of the file, which are sRGB as a rule.
 
 struct FbxMemoryVertex {
     double position[3];  // in the space of the mesh

@@ -1,5 +1,6 @@
 #include "fbxkit/foundation/xml.h"
 
+#include <libxml/SAX2.h>
 #include <libxml/parser.h>
 #include <libxml/parserInternals.h>
 #include <libxml/tree.h>
@@ -9,6 +10,7 @@
 #include <cstdio>
 #include <new>
 
+#include "fbxkit/foundation/code_points.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/numbers.h"
@@ -46,19 +48,21 @@ private:
     bool hasFailed = false;
 };
 
+/// Something that libxml2 made. Newer versions only answer null when they run out of memory.
+template <class T>
+T* Made(T* thing) {
+    if (!thing) throw std::bad_alloc();
+    return thing;
+}
+
 /// A text that libxml2 made.
 using Text = std::unique_ptr<xmlChar, void (*)(void*)>;
 
 const xmlAttr* FindAttribute(const xmlNode* node, std::string_view name) {
     if (!node || node->type != XML_ELEMENT_NODE) return nullptr;
     for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
-        const std::string_view localName = ToView(attribute->name);
-        if (localName == name) return attribute;
-        if (!attribute->ns || !attribute->ns->prefix) continue;
-        const std::string_view prefix = ToView(attribute->ns->prefix);
-        if (name.size() == prefix.size() + 1 + localName.size() && name.starts_with(prefix) &&
-            name[prefix.size()] == ':' && name.ends_with(localName))
-            return attribute;
+        const std::string_view fullName = ToView(attribute->name);
+        if (fullName == name || fullName.substr(fullName.find(':') + 1) == name) return attribute;
     }
     return nullptr;
 }
@@ -69,49 +73,154 @@ void BeginLibrary() {
     [[maybe_unused]] static const bool hasBegun = (xmlInitParser(), true);
 }
 
-/// Gives the parser its text piece by piece, so that it can be stopped within an element: it compares each
-/// attribute of an element with all others, which takes minutes for some megabytes of them.
-struct TextSource {
-    std::string_view rest;
-    const xmlParserCtxt* context;
-};
-int ReadPiece(void* source, char* buffer, int size) {
-    constexpr int kMostAttributeFields = 5 * 4000;
-    auto& [rest, context] = *static_cast<TextSource*>(source);
-    if (context->maxatts > kMostAttributeFields) return -1;
-    const std::size_t length = rest.copy(buffer, size);
-    rest.remove_prefix(length);
-    return static_cast<int>(length);
+// What no honest file comes near, while it takes libxml2 minutes. The same holds for all its versions, of
+// which the newer ones go hardly deeper.
+constexpr int kMostLevels = 2000;
+constexpr int kMostAttributes = 500, kMostNamespaces = 100;  // of an element
+constexpr int kMostNames = 100'000;                          // that differ
+constexpr int kMostReferences = 100'000;                     // to what only a DTD could declare
+
+/// Whether a text has more names than can be searched in good time. It says so within an element too: older
+/// versions compare each attribute and each namespace with all others before they tell of any.
+bool HasTooManyNames(const xmlParserCtxt& context) {
+#if LIBXML_VERSION < 21200
+    constexpr int kAttributeFields = 5, kNamespaceFields = 2, kGrowth = 4;
+    if (context.maxatts > kGrowth * kAttributeFields * kMostAttributes) return true;
+    if (context.nsNr > kNamespaceFields * kMostNamespaces) return true;
+#endif
+    return xmlDictSize(context.dict) > kMostNames;
 }
 
-/// About what the tree of a text takes; libxml2 has memory of its own.
-std::size_t EstimateTreeSize(std::string_view text) {
-    constexpr std::size_t kTagSize = 128, kAttributeSize = 224;
-    const auto count = [&](char mark) {  // quicker than std::count, as they are far apart in long arrays
-        std::size_t found = 0;
-        for (std::size_t i = text.find(mark); i != text.npos; i = text.find(mark, i + 1)) ++found;
-        return found;
-    };
-    return kTagSize * count('<') + kAttributeSize * count('=');
+/// Quicker than std::count, as the marks are far apart in long arrays.
+std::int64_t CountMarks(std::string_view text, char mark) {
+    std::int64_t count = 0;
+    for (std::size_t i = text.find(mark); i != text.npos; i = text.find(mark, i + 1)) ++count;
+    return count;
 }
+
+using Document = std::unique_ptr<xmlDoc, FbxXmlDocumentDeleter>;
+
+/// Makes the tree of a text: elements with their attributes, and the texts between them. libxml2 gets its
+/// text piece by piece and tells of all that shall be in the tree, so a text of some megabytes that would
+/// take it minutes or gigabytes is refused in time.
+class TreeBuilder {
+public:
+    /// Throws std::bad_alloc when the tree would be larger than the thread may allocate.
+    TreeBuilder(xmlParserCtxt& context, std::string_view text)
+        : context(context),
+          rest(text),
+          tagsLeft(CountMarks(text, '<')),
+          attributesLeft(CountMarks(text, '=')) {
+        constexpr std::int64_t kTagSize = 192, kAttributeSize = 224;  // about; libxml2 has memory of its own
+        FbxAllocationLimit::Count(
+            static_cast<std::size_t>(kTagSize * tagsLeft + kAttributeSize * attributesLeft));
+        // Without comments, and without anything that a DTD declares or a reference names.
+        handler.initialized = XML_SAX2_MAGIC;
+        handler._private = this;
+        handler.internalSubset = &BeginDocumentType;
+        handler.startDocument = &xmlSAX2StartDocument;
+        handler.startElementNs = &BeginElement;
+        handler.endElementNs = &EndElement;
+        handler.reference = &SkipReference;
+        handler.characters = handler.ignorableWhitespace = &xmlSAX2Characters;
+        std::swap(*context.sax, handler);
+    }
+    ~TreeBuilder() { std::swap(*context.sax, handler); }
+    TreeBuilder(const TreeBuilder&) = delete;
+    TreeBuilder& operator=(const TreeBuilder&) = delete;
+
+    /// Null when the text is not well-formed or refused.
+    Document Build(int options) {
+        Document document(xmlCtxtReadIO(&context, &ReadPiece, nullptr, this, nullptr, nullptr, options));
+        return isRefused ? nullptr : std::move(document);
+    }
+
+private:
+    static TreeBuilder& Get(void* context) {
+        return *static_cast<TreeBuilder*>(static_cast<xmlParserCtxt*>(context)->sax->_private);
+    }
+
+    static int ReadPiece(void* source, char* buffer, int size) {
+        auto& builder = *static_cast<TreeBuilder*>(source);
+        if (builder.Refuse(HasTooManyNames(builder.context))) return -1;
+        const std::size_t length = builder.rest.copy(buffer, size);
+        builder.rest.remove_prefix(length);
+        return static_cast<int>(length);
+    }
+
+    /// Refuses a document type with declarations of its own, each of which can work on all elements.
+    static void BeginDocumentType(void* context, const xmlChar*, const xmlChar*, const xmlChar*) {
+        std::string_view declarations = ToView(static_cast<xmlParserCtxt*>(context)->input->cur);
+        if (!declarations.starts_with('[')) return;
+        declarations.remove_prefix(1);
+        FbxTrimStart(declarations);
+        Get(context).Refuse(!declarations.starts_with(']'));
+    }
+
+    static void BeginElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri,
+                             int namespaceCount, const xmlChar**, int attributeCount, int,
+                             const xmlChar** attributes) {
+        TreeBuilder& builder = Get(context);
+        ++builder.level;
+        --builder.tagsLeft;
+        builder.attributesLeft -= attributeCount;
+        // In some encodings other bytes stand for the marks that were counted.
+        const bool isHidden = builder.tagsLeft < 0 || builder.attributesLeft < 0;
+        if (builder.Refuse(isHidden || builder.level > kMostLevels || attributeCount > kMostAttributes ||
+                           namespaceCount > kMostNamespaces))
+            return;
+        // Without namespaces, which libxml2 would look for in all elements above. An attribute then has its
+        // prefix in its name.
+        for (int i = 0; i < attributeCount; ++i) attributes[5 * i + 2] = nullptr;
+        xmlSAX2StartElementNs(context, name, uri ? nullptr : prefix, nullptr, 0, nullptr, attributeCount, 0,
+                              attributes);
+    }
+
+    static void EndElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri) {
+        TreeBuilder& builder = Get(context);
+        --builder.level;
+        if (!builder.isRefused) xmlSAX2EndElementNs(context, name, prefix, uri);
+    }
+
+    static void SkipReference(void* context, const xmlChar*) {
+        TreeBuilder& builder = Get(context);
+        builder.Refuse(++builder.referenceCount > kMostReferences);
+    }
+
+    /// Ends the text when this is crafted. Answers whether it has ended.
+    bool Refuse(bool isCrafted) { return isRefused = isRefused || isCrafted; }
+
+    xmlParserCtxt& context;
+    xmlSAXHandler handler{};  // that of the context, while this lives
+    std::string_view rest;
+    std::int64_t tagsLeft;
+    std::int64_t attributesLeft;
+    int level = 0;
+    int referenceCount = 0;
+    bool isRefused = false;
+};
 
 /// The text with U+FFFD for what XML can't hold. A single such character would make the whole file
 /// unreadable.
-FbxUtf8String MakeXmlText(std::string_view text) {
+FbxUtf8String MakeXmlText(const char* text) {
     FbxUtf8String result;
-    while (!text.empty()) {
-        int available = static_cast<int>(std::min<std::size_t>(text.size(), 4));
-        const int character = xmlGetUTF8Char(ToXml(text.data()), &available);
-        xmlChar encoded[5] = {};
-        if (character > 0 && IS_CHAR(static_cast<unsigned>(character)))
-            xmlCopyCharMultiByte(encoded, character);
-        // libxml2 also decodes sequences that aren't UTF-8.
-        const std::string_view piece = ToView(encoded);
-        const bool isFit = !piece.empty() && text.starts_with(piece);
-        result.Append(isFit ? piece : "\xEF\xBF\xBD");
-        text.remove_prefix(isFit ? piece.size() : 1);
+    while (text && *text) {
+        const char* const start = text;
+        const char32_t character = FbxTakeCodePoint(text);
+        const bool isFit = character != kFbxNoCodePoint && IS_CHAR(character);
+        if (!isFit) text = start + 1;
+        result.Append(isFit ? std::string_view(start, text) : "\xEF\xBF\xBD");
     }
     return result;
+}
+
+void AddTextNode(xmlNode* parent, std::string_view text) {
+    if (text.empty()) return;
+    xmlNode* const node =
+        Made(xmlNewDocTextLen(parent->doc, ToXml(text.data()), static_cast<int>(text.size())));
+    if (xmlAddChild(parent, node)) return;
+    xmlFreeNode(node);
+    throw std::bad_alloc();
 }
 
 template <class T>
@@ -135,20 +244,15 @@ void FbxXmlDocumentDeleter::operator()(_xmlNode* root) const {
 FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options, _xmlParserCtxt* context) {
     constexpr int kReachesOut =
         XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR | XML_PARSE_DTDVALID | XML_PARSE_XINCLUDE;
-    FbxAllocationLimit::Count(EstimateTreeSize(text));
     BeginLibrary();
     const MemoryWatch memory;
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> ownContext(
         context ? nullptr : xmlNewParserCtxt(), &xmlFreeParserCtxt);
     if (!context) context = ownContext.get();
     memory.Check();
-    if (!context || text.empty()) return nullptr;
-    // The option for large files also lifts the limit on what entities may grow to.
-    if (options & XML_PARSE_HUGE) context->sax->entityDecl = nullptr;
+    if (text.empty()) return nullptr;
     options = (options & ~kReachesOut) | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
-    TextSource source{text, context};
-    std::unique_ptr<xmlDoc, FbxXmlDocumentDeleter> document(
-        xmlCtxtReadIO(context, &ReadPiece, nullptr, &source, nullptr, nullptr, options));
+    Document document = TreeBuilder(*Made(context), text).Build(options);
     memory.Check();
     FbxXmlTree root(document ? xmlDocGetRootElement(document.get()) : nullptr);
     if (root) document.release();
@@ -171,9 +275,7 @@ void FbxXmlReportError(std::string_view message) {
 
 void FbxXmlWalk(_xmlNode* node, const std::function<bool(_xmlNode*)>& visit) {
     for (xmlNode* current = node; current;) {
-        // An entity reference has the shared entity as child, which leads out of this tree.
-        const bool enters = visit(current) && current->type != XML_ENTITY_REF_NODE;
-        if (enters && current->children) {
+        if (visit(current) && current->children) {
             current = current->children;
             continue;
         }
@@ -210,8 +312,7 @@ FbxUtf8String FbxXmlGetContentText(const _xmlNode* node) {
     const MemoryWatch memory;
     const Text text(xmlNodeGetContent(node), xmlFree);
     memory.Check();
-    if (node && !text) throw std::bad_alloc();  // as newer versions say it
-    return ToView(text.get());
+    return ToView(node ? Made(text.get()) : nullptr);
 }
 
 bool FbxXmlHasAttribute(const _xmlNode* node, std::string_view name) {
@@ -244,18 +345,17 @@ bool FbxXmlGetAttributeBool(const _xmlNode* node, std::string_view name, bool fa
 }
 
 bool FbxXmlSetAttribute(_xmlNode* node, const char* name, const char* value) {
-    if (!node || !name) return false;
-    const FbxUtf8String text = MakeXmlText(FbxTextView(value));
+    if (!node || node->type != XML_ELEMENT_NODE || !name) return false;
+    const FbxUtf8String text = MakeXmlText(value);
     const MemoryWatch memory;
-    const bool isSet = xmlSetProp(node, ToXml(name), ToXml(text.GetText())) != nullptr;
+    Made(xmlSetProp(node, ToXml(name), ToXml(text.GetText())));
     memory.Check();
-    return isSet;
+    return true;
 }
 
 void FbxXmlAddTextElement(_xmlNode* parent, const char* name, std::string_view text) {
     const MemoryWatch memory;
-    xmlNode* const element = xmlNewChild(parent, nullptr, ToXml(name), nullptr);
-    xmlNodeAddContentLen(element, ToXml(text.data()), static_cast<int>(text.size()));
+    AddTextNode(Made(xmlNewChild(parent, nullptr, ToXml(name), nullptr)), text);
     memory.Check();
 }
 
@@ -268,22 +368,21 @@ bool FbxXmlIsName(const char* text) {
 FbxXmlWriter::FbxXmlWriter() {
     BeginLibrary();
     const MemoryWatch memory;
-    document.reset(xmlNewDoc(ToXml("1.0")));
+    document.reset(Made(xmlNewDoc(ToXml("1.0"))));
     memory.Check();
-    ready = document != nullptr;
 }
 
 _xmlNode* FbxXmlWriter::AddElement(const char* name, const char* text) {
+    ready = ready && name;
     if (!ready) return nullptr;
     xmlNode* parent = openElements.empty() ? xmlDocGetRootElement(document.get()) : openElements.back();
-    const FbxUtf8String content = MakeXmlText(FbxTextView(text));
+    const FbxUtf8String content = MakeXmlText(text);
     const MemoryWatch memory;
-    xmlNode* element =
-        xmlNewDocRawNode(document.get(), nullptr, ToXml(name), text ? ToXml(content.GetText()) : nullptr);
-    ready = element != nullptr;
-    if (element && parent) {
+    xmlNode* const element = Made(
+        xmlNewDocRawNode(document.get(), nullptr, ToXml(name), text ? ToXml(content.GetText()) : nullptr));
+    if (parent) {
         xmlAddChild(parent, element);
-    } else if (element) {
+    } else {
         xmlDocSetRootElement(document.get(), element);
     }
     memory.Check();
@@ -314,7 +413,7 @@ bool FbxXmlWriter::AddText(const char* text) {
     if (!ready || !text || !*text) return ready;
     const FbxUtf8String content = MakeXmlText(text);
     const MemoryWatch memory;
-    xmlNodeAddContent(openElements.back(), ToXml(content.GetText()));
+    AddTextNode(openElements.back(), content);
     memory.Check();
     return true;
 }
@@ -328,7 +427,7 @@ bool FbxXmlWriter::SaveFile(std::string_view path) const {
     const Text text(dump, xmlFree);
     memory.Check();
     FbxFile file;
-    return size > 0 && file.OpenPath(path, kFileWrite) && file.Write(dump, size) == size && file.Close();
+    return Made(dump) && file.OpenPath(path, kFileWrite) && file.Write(dump, size) == size && file.Close();
 }
 
 }  // namespace fbxkit

@@ -27,8 +27,11 @@ struct FbxXmlDocumentDeleter {
 /// A loaded document, held by its root element.
 using FbxXmlTree = std::unique_ptr<_xmlNode, FbxXmlDocumentDeleter>;
 
-/// Parses a text. Null when the text is not well-formed. Never loads a DTD, an external entity or anything
-/// else that the text names, whatever the options (XML_PARSE_...).
+/// Parses a text into a tree of elements, attributes and texts; comments aren't in it. Null when the text is
+/// not well-formed, or has what only crafted files have: declarations in its DTD, or far too many levels,
+/// attributes, namespaces or names. Never loads a DTD, an external entity or anything else that the text
+/// names, whatever the options (XML_PARSE_...). Throws std::bad_alloc when the tree goes beyond an
+/// FbxAllocationLimit.
 FbxXmlTree FbxXmlLoadMemory(std::string_view text, int options = 0, _xmlParserCtxt* context = nullptr);
 /// Parses a file as FbxXmlLoadMemory parses a text. Null, after a call of FbxXmlReportError, for a file that
 /// can't be read.
@@ -92,7 +95,7 @@ private:
 
     std::unique_ptr<_xmlDoc, FbxXmlDocumentDeleter> document;
     Vector<_xmlNode*> openElements;
-    bool ready;
+    bool ready = true;
 };
 
 }  // namespace fbxkit

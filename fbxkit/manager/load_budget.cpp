@@ -23,9 +23,13 @@ bool FbxLoadBudget::Spend(std::int64_t bytes, const char* content) {
     while (bytes <= before) {
         if (left.compare_exchange_weak(before, before - bytes)) return true;
     }
+    ReportMissing(content);
+    return false;
+}
+
+void FbxLoadBudget::ReportMissing(const char* content) {
     const char* nothing = nullptr;
     missing.compare_exchange_strong(nothing, content);
-    return false;
 }
 
 FbxUtf8String FbxLoadBudget::GetMissingContent() const {

@@ -15,7 +15,7 @@ TEST(PointGrid, FindsTheFirstEqualPoint) {
     FbxPointGrid grid(kTolerance);
     std::vector<FbxVec4> points;
     std::mt19937 random(1);
-    const auto coordinate = [&] { return kTolerance * static_cast<double>(random() % 120 / 7.0 - 8); };
+    const auto coordinate = [&] { return kTolerance * (static_cast<double>(random() % 120) / 7 - 8); };
     std::size_t foundCount = 0;
     while (points.size() < kPointCount) {
         const FbxVec4 point(coordinate(), coordinate(), coordinate(), 1);

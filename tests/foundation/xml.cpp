@@ -4,6 +4,7 @@
 #include <libxml/parser.h>
 #include <libxml/tree.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <new>
@@ -157,28 +158,82 @@ TEST(Xml, MissingFileIsReported) {
 TEST(Xml, NothingOutsideTheFileIsRead) {
     const TempFile secret;
     FbxFile file;
-    ASSERT_TRUE(file.OpenPath(secret.path, kFileWrite) && file.Write("secret", 6) == 6 && file.Close());
+    constexpr std::string_view kSecret = "<!ENTITY x 'secret'>";
+    ASSERT_TRUE(file.OpenPath(secret.path, kFileWrite));
+    ASSERT_TRUE(file.Write(kSecret.data(), kSecret.size()) == std::ssize(kSecret) && file.Close());
     const FbxUtf8String text =
-        FbxUtf8StringConcat("<!DOCTYPE a [<!ENTITY x SYSTEM \"file://", secret.path, "\">]><a>&x;</a>");
-    const FbxXmlTree root = FbxXmlLoadMemory(text, XML_PARSE_NOENT | XML_PARSE_DTDLOAD);
+        FbxUtf8StringConcat("<!DOCTYPE a SYSTEM \"file://", secret.path, "\"><a b='&x;'>&x;</a>");
+    const FbxXmlTree root = FbxXmlLoadMemory(text, XML_PARSE_NOENT | XML_PARSE_DTDLOAD | XML_PARSE_DTDATTR);
     ASSERT_TRUE(root);
     EXPECT_EQ(FbxXmlGetContentText(root.get()), "");
+    EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "b"), "");
 }
 
-// Small files that would take minutes or gigabytes.
-TEST(Xml, HostileFilesEndQuickly) {
-    std::string attributes = "<a";
-    for (int i = 0; i < 200'000; ++i) attributes += " a" + std::to_string(i) + "=''";
-    std::string entities = "<!DOCTYPE a [<!ENTITY e0 'much'>";
-    for (int i = 1; i < 12; ++i) {
-        entities += "<!ENTITY e" + std::to_string(i) + " '";
-        for (int j = 0; j < 10; ++j) entities += "&e" + std::to_string(i - 1) + ";";
-        entities += "'>";
+/// The piece many times, with a number in the place of "#".
+std::string Repeat(int count, std::string_view piece) {
+    const std::size_t mark = std::min(piece.find('#'), piece.size());
+    std::string text;
+    for (int i = 0; i < count; ++i) {
+        text += piece.substr(0, mark);
+        if (mark < piece.size()) text += std::to_string(i).append(piece.substr(mark + 1));
     }
-    for (const int options : {0, int{XML_PARSE_HUGE}}) {
-        EXPECT_FALSE(FbxXmlLoadMemory(attributes + "/>", options));
-        EXPECT_FALSE(FbxXmlLoadMemory(entities + "]><a b='&e11;'/>", options));
-        EXPECT_FALSE(FbxXmlLoadMemory(entities + "]><a>&e11;</a>", options));
+    return text;
+}
+
+std::string ToUtf16(std::string_view text) {
+    std::string wide = "\xFF\xFE";
+    for (const char c : text) wide += {c, '\0'};
+    return wide;
+}
+
+TEST(Xml, HonestFilesOfAllKindsAreRead) {
+    const std::string utf8Mark = "\xEF\xBB\xBF", text = "<a b='1'>caf&#233;</a>";
+    const std::string spaces = Repeat(40, " xmlns:s#='u'");
+    const std::string cases[] = {
+        text,
+        utf8Mark + text,
+        ToUtf16(text),
+        utf8Mark + "<?xml version='1.0' encoding='UTF-8'?>" + text,
+        "<?xml version='1.0' encoding='ISO-8859-1'?><a b='1'>caf\xE9</a>",
+        "<?xml version='1.0' encoding='windows-1252' standalone='yes'?><a b='1'>caf\xE9</a>",
+        "<!DOCTYPE a PUBLIC '-//A//DTD A//EN' 'http://localhost/a.dtd'>" + text,
+        "<!-- [ --><!DOCTYPE a [ ]><?a [?>" + text + "<!-- end -->",
+        "<a b='1'>c<!-- < -->a<?a b?>f<![CDATA[\u00E9]]></a>",
+        "<s39:a" + spaces + " s7:b='1'>caf\u00E9</s39:a>",
+    };
+    for (const std::string& test : cases) {
+        const FbxXmlTree root = FbxXmlLoadMemory(test);
+        ASSERT_TRUE(root) << test;
+        EXPECT_TRUE(FbxXmlNameIs(root.get(), "a")) << test;
+        EXPECT_EQ(FbxXmlGetNodeText(root.get()), "caf\u00E9") << test;
+        EXPECT_EQ(FbxXmlGetAttributeText(root.get(), "b"), "1") << test;
+    }
+}
+
+// Some megabytes of these would take minutes or gigabytes.
+TEST(Xml, WhatOnlyCraftedFilesHaveIsRefused) {
+    const auto declare = [](const std::string& declarations) {
+        return "<!DOCTYPE a [" + declarations + "]><a b='&e;'>&e;</a>";
+    };
+    const std::string utf7 = "<?xml version='1.0' encoding='UTF-7'?>";
+    const std::pair<const char*, std::string> cases[] = {
+        {"attributes", "<a" + Repeat(600, " a#=''") + "/>"},
+        {"many attributes", "<a" + Repeat(100'000, " a#=''") + "/>"},
+        {"namespaces", "<a" + Repeat(200, " xmlns:a#='a'") + "/>"},
+        {"names", "<a>" + Repeat(110'000, "<a#/>") + "</a>"},
+        {"levels", Repeat(2001, "<a>") + Repeat(2001, "</a>")},
+        {"entity", declare("<!ENTITY e 'much'>")},
+        {"default attribute", declare("<!ATTLIST a c CDATA 'd'>")},
+        {"content model", declare("<!ELEMENT a (b|c)>")},
+        {"parameters", "<!DOCTYPE a SYSTEM 'a' [%e;%e;]><a/>"},
+        {"references", "<!DOCTYPE a SYSTEM 'a'><a>" + Repeat(110'000, "&e;") + "</a>"},
+        {"tags in disguise", utf7 + "<a>" + Repeat(10, "+ADw-a/+AD4-") + "</a>"},
+        {"attributes in disguise", utf7 + "<a" + Repeat(10, " a#+AD0-''") + "/>"},
+        {"entity in UTF-16", ToUtf16(declare("<!ENTITY e 'much'>"))},
+    };
+    for (const auto& [name, text] : cases) {
+        EXPECT_FALSE(FbxXmlLoadMemory(text)) << name;
+        EXPECT_FALSE(FbxXmlLoadMemory(text, XML_PARSE_HUGE)) << name;
     }
 }
 

@@ -70,14 +70,21 @@ TEST_F(ImageNodes, RingsAndSecondParentsEnd) {
     EXPECT_EQ(nodes, 3 + 29 * 9 + 3) << "with an empty record below its other parents";
 }
 
-TEST_F(ImageNodes, ChainMayBeDeeperThanTheStack) {
-    constexpr int kDepth = 100'000;
+TEST_F(ImageNodes, GoNoDeeperThanAHostCanFollow) {
+    const FbxLoadBudget& load = manager->GetService<FbxLoadBudget>();
+    const auto measureDepth = [&] {
+        int depth = 0;
+        for (const FbxMemoryNode* record = Convert().data(); record; ++depth)
+            record = record->childCount > 0 ? record->children[0] : nullptr;
+        return depth;
+    };
     FbxNode* node = nullptr;
-    for (int i = 0; i < kDepth; ++i) node = &AddNode("", node);
-    int depth = 0;
-    for (const FbxMemoryNode* record = Convert().data(); record; ++depth)
-        record = record->childCount > 0 ? record->children[0] : nullptr;
-    EXPECT_EQ(depth, kDepth);
+    for (int i = 0; i < 1000; ++i) node = &AddNode("", node);
+    EXPECT_EQ(measureDepth(), 1000);
+    EXPECT_EQ(load.GetMissingContent(), "");
+    for (int i = 0; i < 100'000; ++i) node = &AddNode("", node);
+    EXPECT_EQ(measureDepth(), 1000);
+    EXPECT_EQ(load.GetMissingContent(), "The scene is too large: nodes below a thousand others are missing");
 }
 
 }  // namespace

@@ -255,7 +255,7 @@ bool PolygonImport::ImportPrimitive(const _xmlNode* primitive) {
             while (add(3)) {
             }
         } else if (isPolylist) {
-            std::ranges::all_of(sizes, add);
+            static_cast<void>(std::ranges::all_of(sizes, add));
         } else {
             add(available);
         }
