@@ -9,6 +9,7 @@
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/quiet_end.h"
 #include "fbxkit/scene/environment.h"
 #include "fbxkit/scene/global_settings.h"
 #include "fbxkit/scene/node.h"
@@ -51,7 +52,7 @@ bool IsNeededBy(const FbxDocument& document, const FbxObject* member) {
 }
 
 struct DestroyObject {
-    void operator()(FbxObject* object) const { object->Destroy(); }
+    void operator()(FbxObject* object) const { FbxDestroyQuietly(object); }
 };
 
 }  // namespace

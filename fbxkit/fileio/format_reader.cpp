@@ -6,6 +6,7 @@
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/quiet_end.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
@@ -61,7 +62,7 @@ FbxIOSettings& FbxFormatReader::GetSettings() const {
 
 void FbxFormatReader::SetFileDocumentInfo(FbxDocumentInfo* info) {
     FbxDocumentInfo* const previous = std::exchange(facts.documentInfo, info);
-    if (previous && previous != info) previous->Destroy();
+    if (previous != info) FbxDestroyQuietly(previous);
 }
 
 bool FbxFormatReader::AppendCollectedNames(FbxNode& root, FbxUtf8String& text) {

@@ -156,7 +156,7 @@ bool FbxBufferedFile::IsEndOfFile() {
 }
 
 std::int64_t FbxBufferedFile::GetSize() {
-    return IsOpen() ? std::max(platform::GetFileLength(file), start + valid) : 0;
+    return mode == kFileWrite ? std::max(platform::GetFileLength(file), start + valid) : FbxFile::GetSize();
 }
 
 }  // namespace fbxkit

@@ -1,6 +1,9 @@
 #include "fbxkit/foundation/file.h"
 
+#include <algorithm>
 #include <cstdarg>
+#include <limits>
+#include <new>
 #include <string>
 #include <vector>
 
@@ -13,20 +16,30 @@ namespace fbxkit {
 
 namespace {
 
-/// The characters of a stdio file, locked while it lives.
+/// The next characters of a stdio file, at most as many as the limit says. Locked while it lives.
 class FileSource {
 public:
-    explicit FileSource(std::FILE* source) : file(source) { platform::LockFile(file); }
+    explicit FileSource(std::FILE* source, std::int64_t limit = std::numeric_limits<std::int64_t>::max())
+        : file(source), left(limit) {
+        platform::LockFile(file);
+    }
     ~FileSource() { platform::UnlockFile(file); }
     FileSource(const FileSource&) = delete;
     FileSource& operator=(const FileSource&) = delete;
 
-    int Next() { return platform::ReadCharacter(file); }
-    void Back(int c) { std::ungetc(c, file); }
+    int Next() {
+        const int c = platform::ReadCharacter(file);
+        return left-- > 0 ? c : EOF;
+    }
+    void Back(int c) {
+        std::ungetc(c, file);
+        ++left;
+    }
     std::int64_t TakeRun(char*, std::int64_t) { return 0; }
 
 private:
     std::FILE* file;
+    std::int64_t left;
 };
 
 }  // namespace
@@ -50,6 +63,7 @@ bool FbxFile::OpenPath(std::string_view newPath, FbxFileMode newMode, bool binar
     open = true;
     isStream = false;
     mode = newMode;
+    openedSize = platform::GetFileLength(file);
     path = wanted;
     return true;
 }
@@ -74,17 +88,23 @@ bool FbxFile::Close() {
     return closed;
 }
 
+std::int64_t FbxFile::GetSizeLeft() {
+    if (mode != kFileRead) return std::numeric_limits<std::int64_t>::max();
+    return openedSize - platform::TellFile(file);
+}
+
 std::int64_t FbxFile::Read(void* buffer, std::int64_t size) {
     if (!open || size <= 0) return 0;
-    return isStream ? stream->Read(buffer, size) : std::fread(buffer, 1, size, file);
+    if (isStream) return stream->Read(buffer, size);
+    const auto count = static_cast<std::int64_t>(std::fread(buffer, 1, size, file));
+    return std::max<std::int64_t>(count + std::min<std::int64_t>(GetSizeLeft(), 0), 0);
 }
 
 char* FbxFile::ReadToken(char* buffer, std::int64_t size, bool token) {
     if (!open) return nullptr;
     if (isStream) return stream->ReadString(buffer, size, token);
-    if (!token) return FbxReadLine(buffer, size, file);
-    FileSource source(file);
-    return ScanToken(source, buffer, size);
+    FileSource source(file, GetSizeLeft());
+    return token ? ScanToken(source, buffer, size) : ScanLine(source, buffer, size);
 }
 
 std::int64_t FbxFile::Write(const void* data, std::int64_t size) {
@@ -120,11 +140,12 @@ std::int64_t FbxFile::GetPosition() {
 }
 
 bool FbxFile::IsEndOfFile() {
-    return open && !isStream && std::feof(file) != 0;
+    return open && !isStream && (std::feof(file) != 0 || GetSizeLeft() < 0);
 }
 
 std::int64_t FbxFile::GetSize() {
     if (!open) return 0;
+    if (mode == kFileRead) return openedSize;
     const std::int64_t position = GetPosition();
     Seek(0, kSeekEnd);
     const std::int64_t size = GetPosition();
@@ -153,6 +174,10 @@ void FbxFile::ClearError() {
 bool FbxFileExists(std::string_view path) {
     return platform::GetFileStatus(path).exists;
 }
+bool FbxFileIsSame(std::string_view path, std::string_view other) {
+    std::error_code error;
+    return std::filesystem::equivalent(platform::NativePath(path), platform::NativePath(other), error);
+}
 std::int64_t FbxFileGetSize(std::string_view path) {
     return platform::GetFileStatus(path).size;
 }
@@ -162,8 +187,12 @@ std::int64_t FbxFileGetModifiedTime(std::string_view path) {
 bool FbxFileSetTimes(std::string_view path, std::int64_t time) {
     return platform::SetFileTimes(path, time);
 }
-bool FbxFileRemove(std::string_view path) {
-    return platform::RemoveFile(path);
+bool FbxFileRemove(std::string_view path) noexcept {
+    try {
+        return platform::RemoveFile(path);
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
 }
 
 bool FbxFileRename(std::string_view oldPath, std::string_view newPath) {
@@ -174,10 +203,7 @@ bool FbxFileRename(std::string_view oldPath, std::string_view newPath) {
 }
 
 bool FbxFileCopy(std::string_view destination, std::string_view source) {
-    std::error_code error;
-    if (std::filesystem::equivalent(platform::NativePath(destination), platform::NativePath(source), error)) {
-        return true;
-    }
+    if (FbxFileIsSame(destination, source)) return true;
     FbxFile from;
     return from.OpenPath(source, kFileRead) && FbxFileCopy(destination, from) && from.GetError() == 0;
 }

@@ -19,7 +19,8 @@ enum FbxFileMode : int {
 };
 
 /// A file opened by its UTF-8 path, or a caller's stream that is used like one. On a closed file every
-/// operation does nothing and answers 0, false or null.
+/// operation does nothing and answers 0, false or null. A file that is only read ends where it did when it
+/// was opened: others may write to it faster than it is read, and some that the system makes up never end.
 class FbxFile {
 public:
     FbxFile() = default;
@@ -52,7 +53,8 @@ public:
     /// Whether a read has met the end of the file; as in stdio, not yet true when the last byte was read.
     /// Never true for a stream.
     virtual bool IsEndOfFile();
-    /// The size in bytes. Asks the system each time: keep the answer where it is needed often.
+    /// The size in bytes. Asks the system each time for a file that is written: keep the answer where it is
+    /// needed often.
     virtual std::int64_t GetSize();
     virtual bool Truncate(std::int64_t size);
     virtual void Flush() {}
@@ -61,23 +63,29 @@ public:
     void ClearError();
 
 protected:
+    /// How much there is to read behind the position; negative once a read has met the end.
+    std::int64_t GetSizeLeft();
+
     std::FILE* file = nullptr;
     FbxStreamBase* stream = nullptr;
     bool open = false;
     bool isStream = false;
     FbxFileMode mode = kFileClosed;
+    std::int64_t openedSize = 0;
     FbxUtf8String path;
 };
 
 /// Whether there is a file or a folder at the path.
 bool FbxFileExists(std::string_view path);
+/// Whether two paths lead to the same file, which exists.
+bool FbxFileIsSame(std::string_view path, std::string_view other);
 /// The size of a file in bytes; 0 when the file is missing.
 std::int64_t FbxFileGetSize(std::string_view path);
 /// The time of the last modification in seconds since 1970; 0 when the file is missing.
 std::int64_t FbxFileGetModifiedTime(std::string_view path);
 /// Sets the times of last access and of last modification, in seconds since 1970.
 bool FbxFileSetTimes(std::string_view path, std::int64_t time);
-bool FbxFileRemove(std::string_view path);
+bool FbxFileRemove(std::string_view path) noexcept;
 /// Renames a file. False when the new name is taken.
 bool FbxFileRename(std::string_view oldPath, std::string_view newPath);
 /// Copies a file, and creates or replaces the destination. True without copying when both paths are the same

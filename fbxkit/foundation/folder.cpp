@@ -5,7 +5,6 @@
 
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
-#include "fbxkit/platform/error_dialogs.h"
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/native_path.h"
 
@@ -15,17 +14,6 @@ namespace {
 
 /// The longest path of a folder that is removed, which also bounds how deep `RemoveFolder` goes.
 constexpr std::size_t kLongestFolderToRemove = 1000;
-
-std::vector<std::filesystem::path> ListFolder(const std::filesystem::path& folder) {
-    const platform::NoErrorDialogs guard;
-    std::vector<std::filesystem::path> entries;
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        entries.push_back(entry->path());
-    }
-    return entries;
-}
 
 bool IsFolder(const std::filesystem::path& path) {
     std::error_code error;
@@ -38,7 +26,7 @@ bool RemoveFolder(const std::filesystem::path& folder) {
     std::error_code error;
     if (!platform::IsLink(folder)) {
         if (folder.native().size() > kLongestFolderToRemove) return false;
-        for (const std::filesystem::path& entry : ListFolder(folder)) {
+        for (const std::filesystem::path& entry : platform::ListFolder(folder)) {
             if (IsFolder(entry)) {
                 RemoveFolder(entry);
             } else {
@@ -140,7 +128,7 @@ bool FbxFolderIterator::Open(std::string_view path) {
 
     std::error_code error;
     Vector<Entry> found = {{".", true}, {"..", true}};
-    for (const std::filesystem::path& entry : ListFolder(platform::NativePath(folder))) {
+    for (const std::filesystem::path& entry : platform::ListFolder(platform::NativePath(folder))) {
         found.push_back({platform::Utf8Path(entry.filename()), std::filesystem::is_directory(entry, error)});
     }
     // Some systems list in no order; which file is met first must not depend on that.

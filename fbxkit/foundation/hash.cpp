@@ -26,7 +26,10 @@ std::uint64_t Mix(std::uint64_t number, std::uint64_t seed) {
 }  // namespace
 
 std::uint64_t FbxHashText(std::string_view text) {
-    const std::uint64_t seed = GetSeed();
+    return FbxHashText(text, GetSeed());
+}
+
+std::uint64_t FbxHashText(std::string_view text, std::uint64_t seed) {
     std::uint64_t hash = seed ^ text.size();
     while (!text.empty()) {
         std::uint64_t part = 0;

@@ -10,6 +10,8 @@ namespace fbxkit {
 
 /// The hash of a text. It differs from process to process, so that no file can prepare texts that collide.
 std::uint64_t FbxHashText(std::string_view text);
+/// The same with a seed that the caller has drawn at random, for hashes that outlast the process.
+std::uint64_t FbxHashText(std::string_view text, std::uint64_t seed);
 
 /// The hash of a number, or of several: `start` is the hash of those before it. It differs from process to
 /// process, so that no file can prepare numbers that collide.

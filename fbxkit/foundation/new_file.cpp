@@ -32,14 +32,15 @@ FbxNewFile::FbxNewFile(std::string_view folder, bool mayBeLink)
     : folder(folder),
       mayBeLink(mayBeLink),
       ownName(MakeOwnName()),
+      ownPath(FbxPathJoin(folder, ownName)),
       file(folder.empty() ? nullptr : platform::CreateNewFile(GetOutputFolder(), ownName)),
       isWhole(file != nullptr) {
-    if (!file) ownName.Clear();
+    if (!file) ownPath.Clear();
 }
 
 FbxNewFile::~FbxNewFile() {
     Close();
-    if (!ownName.IsEmpty()) FbxFileRemove(FbxPathJoin(folder, ownName));
+    if (!ownPath.IsEmpty()) FbxFileRemove(ownPath);
 }
 
 bool FbxNewFile::Write(std::span<const std::byte> bytes) {
@@ -55,11 +56,11 @@ bool FbxNewFile::Close() {
 }
 
 bool FbxNewFile::MoveTo(std::string_view path, bool replaces) {
-    if (!Close() || ownName.IsEmpty()) return false;
+    if (!Close() || ownPath.IsEmpty()) return false;
     std::string_view inside = path.substr(folder.GetLength());
     inside.remove_prefix(std::min(inside.find_first_not_of("/\\"), inside.size()));
     if (!platform::MoveFileInside(GetOutputFolder(), ownName, inside, replaces)) return false;
-    ownName.Clear();
+    ownPath.Clear();
     return true;
 }
 

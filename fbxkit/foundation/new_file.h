@@ -38,7 +38,8 @@ private:
 
     const FbxUtf8String folder;
     const bool mayBeLink;
-    FbxUtf8String ownName;  // empty once the file is moved
+    const FbxUtf8String ownName;
+    FbxUtf8String ownPath;  // empty once the file is moved
     std::FILE* file;
     bool isWhole;
 };

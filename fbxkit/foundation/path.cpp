@@ -251,9 +251,9 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 }
 
 FbxUtf8String FbxGetTempFolder() {
-    std::error_code error;
-    const std::filesystem::path path = std::filesystem::temp_directory_path(error);
-    FbxUtf8String folder = platform::Utf8Path(std::filesystem::absolute(path, error));
+    FbxUtf8String folder = platform::GetTemporaryFolder();
+    if (!folder.IsEmpty() && FbxPathIsRelative(folder))
+        folder = FbxPathJoin(FbxGetCurrentFolder(), folder, true);
     if (!folder.IsEmpty() && !EndsInSeparator(folder)) folder += platform::kSeparator;
     return folder;
 }

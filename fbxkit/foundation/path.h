@@ -57,7 +57,8 @@ FbxUtf8String FbxPathJoinInside(std::string_view folder, std::string_view foreig
 
 // Places on this machine.
 
-/// The absolute path of the folder for temporary files, ending in a separator; "" when there is none.
+/// The absolute path of the folder for temporary files, ending in a separator, whether it can be used or not.
+/// "" when the system names none.
 FbxUtf8String FbxGetTempFolder();
 /// The folder of the user's documents; "" when there is none.
 FbxUtf8String FbxGetPersonalFolder();

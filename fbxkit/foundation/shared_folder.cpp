@@ -1,5 +1,6 @@
 #include "fbxkit/foundation/shared_folder.h"
 
+#include <new>
 #include <random>
 
 #include "fbxkit/foundation/folder.h"
@@ -15,30 +16,38 @@ constexpr std::string_view kMark = ".kept";
 
 }  // namespace
 
-FbxSharedFolder::FbxSharedFolder(std::string_view name) {
+FbxSharedFolder::FbxSharedFolder(std::string_view name, const IsFit& isFit) {
     const FbxUtf8String temporary = FbxGetTempFolder();
-    if (temporary.IsEmpty()) return;
+    if (!FbxFolderExists(temporary)) return;
     // Other users may have folders of the first names. One of this user may be removed just now, and is then
     // made again.
     constexpr int kNames = 100, kAttempts = 10;
-    for (int attempt = 0; attempt < kNames * kAttempts; ++attempt) {
+    bool isFound = false;
+    for (int number = 0; number < kNames && !isFound; ++number) {
         path = FbxUtf8StringConcat(temporary, name);
-        if (const int number = attempt / kAttempts; number > 0) path += FbxUtf8StringConcat('-', number);
-        if ((FbxFolderCreatePrivate(path) || FbxFolderIsPrivate(path)) && use.Begin(path)) {
-            FbxRemoveUnfinishedFiles(path);
-            return;
-        }
+        if (number > 0) path += FbxUtf8StringConcat('-', number);
+        bool isUsed = false;
+        for (int attempt = 0; attempt < kAttempts && !isUsed; ++attempt)
+            isUsed = (FbxFolderCreatePrivate(path) || FbxFolderIsPrivate(path)) && use.Begin(path);
+        isFound = isUsed && (!isFit || isFit(path));
     }
-    // Somebody has taken them all.
-    path = FbxFolderCreateTemporary(name);
-    if (!path.IsEmpty() && !use.Begin(path)) path.Clear();
+    if (isFound) {
+        FbxRemoveUnfinishedFiles(path);
+    } else {  // somebody has taken them all
+        path = FbxFolderCreateTemporary(name);
+        if (!path.IsEmpty() && !use.Begin(path)) path.Clear();
+    }
+    const auto number = static_cast<std::int64_t>(std::random_device()());
+    removedPath = FbxUtf8StringConcat(path, ".old", number);
 }
 
 FbxSharedFolder::~FbxSharedFolder() {
     if (path.IsEmpty()) return;
-    const auto number = static_cast<std::int64_t>(std::random_device()());
-    const FbxUtf8String removed = FbxUtf8StringConcat(path, ".old", number);
-    if (use.EndAndRename(removed, kMark)) FbxFolderRemove(removed);
+    try {
+        if (use.EndAndRename(removedPath, kMark)) FbxFolderRemove(removedPath);
+    } catch (const std::bad_alloc&) {
+        // What is left stays among the temporary files.
+    }
 }
 
 void FbxSharedFolder::Keep() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "fbxkit/foundation/utf8_string.h"
@@ -12,7 +13,10 @@ namespace fbxkit {
 /// objects unless one of them has kept it.
 class FbxSharedFolder {
 public:
-    explicit FbxSharedFolder(std::string_view name);
+    /// Looks at a folder that is there already or was just made. When it says no, another folder serves.
+    using IsFit = std::function<bool(const FbxUtf8String& path)>;
+
+    explicit FbxSharedFolder(std::string_view name, const IsFit& isFit = {});
     ~FbxSharedFolder();
     FbxSharedFolder(const FbxSharedFolder&) = delete;
     FbxSharedFolder& operator=(const FbxSharedFolder&) = delete;
@@ -24,6 +28,7 @@ public:
 
 private:
     FbxUtf8String path;
+    FbxUtf8String removedPath;  // for the time in which the folder is removed
     platform::FolderUse use;
 };
 

@@ -6,6 +6,7 @@
 #include "fbxkit/foundation/folder.h"
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/quiet_end.h"
 
 namespace fbxkit {
 namespace {
@@ -40,7 +41,7 @@ bool FbxPlugin::Terminate() {
 }
 
 void FbxPlugin::EndSettings() {
-    if (FbxObject* const object = std::exchange(settings, nullptr)) object->Destroy();
+    FbxDestroyQuietly(std::exchange(settings, nullptr));
 }
 
 // Modules

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// Paths are UTF-8 text with either separator everywhere else; the system sees them only through here.
 namespace fbxkit::platform {
@@ -23,5 +24,9 @@ bool IsLink(const std::filesystem::path& path);
 /// Whether there is a folder, and no link to one, that only this user can enter. Where users have their own
 /// folders for temporary files, any folder counts.
 bool IsPrivateFolder(const std::filesystem::path& path);
+/// The full paths of all that is in a folder; none when there is no such folder.
+std::vector<std::filesystem::path> ListFolder(const std::filesystem::path& folder);
+/// The folder for temporary files, which needn't be there.
+std::string GetTemporaryFolder();
 
 }  // namespace fbxkit::platform

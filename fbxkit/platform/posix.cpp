@@ -1,5 +1,6 @@
 #ifndef _WIN32
 
+#include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <grp.h>
@@ -15,6 +16,7 @@
 #include <cerrno>
 #include <climits>
 #include <cstdlib>
+#include <memory>
 
 #include "fbxkit/platform/files.h"
 #include "fbxkit/platform/folder_use.h"
@@ -47,6 +49,27 @@ bool IsPrivateFolder(const std::filesystem::path& path) {
     struct stat status = {};
     return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
            (status.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+}
+
+/// The directory iterators of some standard libraries end the process when there is no memory for a name.
+std::vector<std::filesystem::path> ListFolder(const std::filesystem::path& folder) {
+    struct Close {
+        void operator()(DIR* stream) const { closedir(stream); }
+    };
+    const std::unique_ptr<DIR, Close> stream(opendir(folder.c_str()));
+    std::vector<std::filesystem::path> entries;
+    while (const dirent* const entry = stream ? readdir(stream.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != "..") entries.push_back(folder / name);
+    }
+    return entries;
+}
+
+std::string GetTemporaryFolder() {
+    for (const char* const variable : {"TMPDIR", "TMP", "TEMP", "TEMPDIR"}) {
+        if (const char* const folder = std::getenv(variable)) return folder;
+    }
+    return "/tmp";
 }
 
 // Files.

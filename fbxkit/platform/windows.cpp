@@ -67,6 +67,23 @@ bool IsPrivateFolder(const std::filesystem::path& path) {
     return std::filesystem::is_directory(path, error) && !IsLink(path);
 }
 
+std::vector<std::filesystem::path> ListFolder(const std::filesystem::path& folder) {
+    const NoErrorDialogs guard;
+    std::vector<std::filesystem::path> entries;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        entries.push_back(entry->path());
+    }
+    return entries;
+}
+
+std::string GetTemporaryFolder() {
+    wchar_t folder[MAX_PATH + 1] = {};
+    GetTempPathW(MAX_PATH + 1, folder);
+    return Utf8Path(folder);
+}
+
 // Files.
 
 std::FILE* OpenFile(std::string_view path, const char* mode) {

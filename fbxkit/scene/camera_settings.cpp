@@ -3,6 +3,7 @@
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/attributes/camera_switcher.h"
 #include "fbxkit/foundation/result_status.h"
+#include "fbxkit/object/quiet_end.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
 
@@ -59,7 +60,7 @@ FbxGlobalCameraSettings::FbxGlobalCameraSettings(FbxScene& scene) : scene(scene)
 
 void FbxGlobalCameraSettings::DestroyCameras() {
     for (Producer& producer : producers) {
-        if (producer.node) std::exchange(producer, {}).node->Destroy();
+        FbxDestroyQuietly(std::exchange(producer, {}).node);
     }
     SetCameraSwitcher(nullptr);
 }

@@ -14,6 +14,7 @@
 #include "fbxkit/object/take_record.h"
 #include "tests/fbx6/text_scene.h"
 #include "tests/fbx_fields/opened_file.h"
+#include "tests/support/spent_load.h"
 #include "tests/support/temporary_folder.h"
 
 namespace fbxkit {
@@ -309,9 +310,10 @@ Takes: {
 TEST(Fbx6Animation, MayLieInAFileBesideTheScene) {
     const std::string header = "; FBX 6.1.0 project file\nFBXHeaderExtension: {\n    FBXVersion: 6100\n}\n";
     const TemporaryFolder folder;
-    const std::string take =
-        header + "LocalTime: 0,46186158000\nModel: \"Model::Arm\" {\nChannel: \"Visibility\" {\n" +
+    const std::string content =
+        "LocalTime: 0,46186158000\nModel: \"Model::Arm\" {\nChannel: \"Visibility\" {\n"
         "Default: 1\nKey: 0,1,L\n}\n}\n";
+    const std::string take = header + content;
     folder.Write("Outside.tak", take);
     folder.Write("scene/Walk.tak", take);
     folder.Write("scene/Noise.tak", "This is no take.");
@@ -320,18 +322,24 @@ TEST(Fbx6Animation, MayLieInAFileBesideTheScene) {
         bool isThere;
     };
     for (const Case& c : {Case{"Walk.tak", true}, Case{"Run.tak", false}, Case{"../Outside.tak", false},
-                          Case{"Noise.tak", false}}) {
+                          Case{"Noise.tak", false}, Case{"scene.fbx", false}}) {
         SCOPED_TRACE(c.fileName);
         const LoadedScene loaded(folder.Write("scene/scene.fbx", header + R"(
 Definitions: { ObjectType: "Model" { Count: 1 } }
 Objects: { Model: "Model::Arm", "Null" { Version: 232 } }
-Takes: { Take: "Walk" { FileName: ")" + c.fileName + "\" } }\n"));
+Takes: { Take: "Walk" { FileName: ")" + c.fileName + "\" } }\n" + content));
         ASSERT_TRUE(loaded.isRead) << loaded.Message();
         const FbxAnimStack* stack = loaded.scene->FindAnimStackByName("Walk");
         ASSERT_TRUE(stack);
         EXPECT_EQ(stack->GetLocalTimeSpan().stop.GetSeconds(), c.isThere ? 1 : 0);
         EXPECT_EQ(FbxAnimCollectStackCurves(*stack).size(), c.isThere ? 1U : 0U);
     }
+
+    std::string takes;
+    for (int i = 0; i < 100; ++i) takes += "Take: \"" + std::to_string(i) + "\" { FileName: \"Walk.tak\" }\n";
+    const std::string path = folder.Write("scene/scene.fbx", header + "Takes: {\n" + takes + "}\n");
+    const LoadedScene loaded(path, test::LeavingBudget(20 * std::ssize(take)));
+    EXPECT_EQ(loaded.importer->GetMissingContent(), "The scene is too large: takes are missing");
 }
 
 }  // namespace

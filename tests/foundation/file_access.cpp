@@ -5,8 +5,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <string>
 
+#include "fbxkit/foundation/buffered_file.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/file_content.h"
 #include "fbxkit/foundation/stream.h"
@@ -89,6 +91,14 @@ TEST(File, RefusesPipesAndDevicesWithoutWaiting) {
 }
 #endif
 
+#ifdef __linux__
+TEST(File, EndlessOnesAreEmpty) {
+    Vector<char> content = {'x'};
+    ASSERT_TRUE(FbxReadFileContent("/proc/self/pagemap", content));
+    EXPECT_TRUE(content.empty());
+}
+#endif
+
 std::string ReadAll(FbxFile& file, std::int64_t size, bool token) {
     std::string pieces;
     std::string buffer(size, '#');
@@ -116,6 +126,27 @@ TEST(File, CutsTextIntoLinesAndTokens) {
         EXPECT_EQ(ReadAll(file, c.size, c.token), c.pieces);
         EXPECT_TRUE(file.IsEndOfFile());
     }
+}
+
+TEST(File, EndsWhereItDidWhenItWasOpened) {
+    const TemporaryFolder temporary;
+    const std::string path = temporary.Write("log", "one\ntwo");
+    FbxFile plain;
+    FbxBufferedFile buffered;
+    for (FbxFile* const file : {&plain, static_cast<FbxFile*>(&buffered)}) {
+        const std::int64_t size = FbxFileGetSize(path);
+        ASSERT_TRUE(file->OpenPath(path, kFileRead));
+        std::ofstream(path, std::ios::app) << " more\n";
+        EXPECT_EQ(file->GetSize(), size);
+        std::string text(100, ' ');
+        EXPECT_EQ(file->Read(text.data(), 100), size);
+        EXPECT_EQ(file->Read(text.data(), 100), 0);
+        EXPECT_TRUE(file->IsEndOfFile());
+    }
+    plain.Seek(8);
+    EXPECT_EQ(ReadAll(plain, 80, false), "");
+    plain.Seek(4);
+    EXPECT_EQ(ReadAll(plain, 80, false), "two|");
 }
 
 TEST(File, DrivesACallersStream) {

@@ -365,8 +365,18 @@ TEST_F(Load, EndsWhenTheHostThrows) {
 }
 
 TEST_F(Load, RunningOutOfMemoryLeavesTheLibraryUsable) {
-    ASSERT_TRUE(LoadFields(Squares({"A"})));
-    const std::string path = folder.Path("scene.fbx");
+    const TemporaryFiles temporaryFiles;
+    std::vector<FbxField> fields = Squares({"A"});
+    fields[0].block.push_back({"ObjectType", {"Video"}});
+    fields[1].block.push_back(
+        SceneObject("Video", 9, "Wood", "Clip",
+                    {Properties({{"P", {"Path", "KString", "XRefUrl", "", "wood.png"}}}),
+                     {"Content", {test::FbxBlob(9, std::byte{7})}}}));
+    ASSERT_TRUE(LoadFields(fields)) << settings.message;
+    ASSERT_TRUE(folder.Has("scene.fbm/wood.png"));
+    // It unpacks files as well.
+    const std::string path = test::WriteArchive(
+        folder.Path("scene.zip"), {{"scene.fbx", folder.Read("scene.fbx")}, {"readme.txt", "text"}});
     bool result = true;
     testing::internal::CaptureStdout();
     test::RunWithEachAllocationFailing([&] { result = LoadFile(path); },

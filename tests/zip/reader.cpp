@@ -77,6 +77,32 @@ TEST_F(ZipPackage, LeavesTexturesToTheHost) {
     EXPECT_EQ(ReadFile(other), "pixels");
 }
 
+/// Their folders can be made to have the same name, and their files to have the same sizes.
+TEST_F(ZipPackage, NeverStandsInForAnother) {
+    const FbxField texture = {
+        "Texture", {std::int64_t{2}, "Texture::Skin", ""}, {{"RelativeFilename", {"skin.png"}}}};
+    const auto load = [&](const std::string& archive) -> std::filesystem::path {
+        const LoadedScene loaded(archive);
+        const FbxFileTexture* const skin = loaded.Find<FbxFileTexture>("Skin");
+        return skin ? skin->GetFileName().GetText() : "";
+    };
+    std::filesystem::path images[2];
+    std::string archives[2];
+    for (const int i : {0, 1}) {
+        archives[i] =
+            WriteArchive(folder.Path(std::to_string(i) + ".zip"), {{"a.fbx", SceneText("A", {texture})},
+                                                                   {"skin.png", i == 0 ? "pixels" : "colour"},
+                                                                   {".archive", std::string(16, '\0')}});
+        images[i] = load(archives[i]);
+    }
+    std::filesystem::remove_all(images[1].parent_path());
+    std::filesystem::rename(images[0].parent_path(), images[1].parent_path());
+    const std::filesystem::path image = load(archives[1]);
+    EXPECT_EQ(ReadFile(image), "colour");
+    EXPECT_EQ(ReadFile(images[1]), "pixels") << "a scene that is shown may have it";
+    EXPECT_EQ(load(archives[1]), image);
+}
+
 /// As tools write them that only append to an archive.
 TEST_F(ZipPackage, OldVersionsOfAFileNeverComeBack) {
     const FbxField texture = {
@@ -159,6 +185,14 @@ TEST_F(ZipPackage, SaysWhyItCannotBeRead) {
         EXPECT_EQ(loaded.Message(), message);
         EXPECT_FALSE(HasTemporaryFiles());
     }
+}
+
+TEST_F(ZipPackage, SaysWhereItsFilesCannotBeWritten) {
+    const std::string archive = WriteArchive(folder.Path("a.zip"), {{"a.fbx", SceneText("A")}});
+    const std::string missing = temporaryFiles.Path("missing");
+    setenv("TMPDIR", missing.c_str(), 1);
+    EXPECT_EQ(LoadedScene(archive).Message(),
+              "The files of the package can't be written to " + missing + "/");
 }
 
 /// Text that repeats is packed to a hundredth in honest packages as well, so what counts is what it becomes.

@@ -10,6 +10,7 @@
 #include "fbxkit/fileio/format_reader.h"
 #include "fbxkit/foundation/result_status.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/scene/global_settings.h"
 
@@ -26,13 +27,13 @@ void ReadTakeTimes(FbxFieldFile& file, FbxTakeRecord& take) {
     take.referenceTimeSpan = file.ReadTimeRangeField("ReferenceTime");
 }
 
-FbxTakeRecord ReadTake(FbxFieldFile& file) {
+FbxTakeRecord ReadTake(FbxFieldFile& file, FbxLoadBudget& budget) {
     FbxTakeRecord take;
     take.name = take.importName = file.NextString();
     if (const FbxFieldBlock block(file); block) {
         FbxResultStatus status;
         FbxFieldFile takeFile(status);
-        const bool hasOwnFile = OpenTakeFile(file, file.ReadStringField("FileName"), takeFile);
+        const bool hasOwnFile = OpenTakeFile(file, file.ReadStringField("FileName"), budget, takeFile);
         ReadTakeTimes(hasOwnFile ? takeFile : file, take);
     }
     return take;
@@ -93,7 +94,8 @@ void ReadTakeRecords(FbxFieldFile& file, FbxIOSettings& settings, FbxFileFacts& 
     FbxUtf8String current;
     if (const FbxFieldBlock section(file, "Takes"); section) {
         current = file.ReadStringField("Current");
-        file.ForEachField("Take", [&] { takes.push_back(ReadTake(file)); });
+        auto& budget = settings.GetManager()->GetService<FbxLoadBudget>();
+        file.ForEachField("Take", [&] { takes.push_back(ReadTake(file, budget)); });
     }
     KeepChoices(former, takes);
     const bool isThere =

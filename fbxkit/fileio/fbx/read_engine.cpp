@@ -11,6 +11,7 @@
 #include "fbxkit/manager/manager.h"
 #include "fbxkit/manager/notification_log.h"
 #include "fbxkit/manager/plugin.h"
+#include "fbxkit/object/quiet_end.h"
 #include "fbxkit/scene/scene.h"
 #include "fbxkit/shading/video.h"
 
@@ -45,7 +46,7 @@ FbxReadEngine::FbxReadEngine(FbxImporter& importer, FbxFieldFile& file, FbxDocum
       properties(file, status) {}
 
 FbxReadEngine::~FbxReadEngine() {
-    for (const auto& [objectClass, fileTemplate] : templates) fileTemplate.object->Destroy();
+    for (const auto& [objectClass, fileTemplate] : templates) FbxDestroyQuietly(fileTemplate.object);
 }
 
 void FbxReadEngine::ReadPluginParameters(const FbxObjectEntry& entry) {

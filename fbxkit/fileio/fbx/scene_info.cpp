@@ -6,6 +6,7 @@
 #include "fbxkit/documents/thumbnail.h"
 #include "fbxkit/fileio/fbx/read_engine.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/quiet_end.h"
 
 namespace fbxkit {
 
@@ -90,8 +91,7 @@ bool FbxSceneInfoHeaderRecord::OnHeaderExtension(FbxFieldFile& file) {
 }
 
 void FbxSceneInfoHeaderRecord::SetDocumentInfo(FbxDocumentInfo* info) {
-    FbxDocumentInfo* const previous = std::exchange(documentInfo, info);
-    if (previous) previous->Destroy();
+    FbxDestroyQuietly(std::exchange(documentInfo, info));
 }
 
 }  // namespace fbxkit

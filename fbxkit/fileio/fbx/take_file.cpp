@@ -5,6 +5,7 @@
 #include "fbxkit/fileio/fbx/fields/file.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/path.h"
+#include "fbxkit/manager/load_budget.h"
 
 namespace fbxkit {
 namespace {
@@ -18,11 +19,15 @@ bool IsTake(const FbxFieldFile& file) {
 
 }  // namespace
 
-bool OpenTakeFile(const FbxFieldFile& sceneFile, std::string_view name, FbxFieldFile& takeFile) {
+bool OpenTakeFile(const FbxFieldFile& sceneFile, std::string_view name, FbxLoadBudget& budget,
+                  FbxFieldFile& takeFile) {
+    constexpr std::int64_t kNanosecondsPerByte = 10;  // any number of takes may name one large file
     if (name.empty()) return false;
     const FbxUtf8String path = FbxPathJoinInside(sceneFile.ResolveInFolder(""), name);
-    return !path.IsEmpty() && FbxFileExists(path) && takeFile.OpenFile(path, {.selectFirstSection = true}) &&
-           IsTake(takeFile);
+    if (!FbxFileExists(path) || FbxFileIsSame(path, sceneFile.ResolveInFolder(sceneFile.FileName())))
+        return false;
+    return budget.SpendTime(kNanosecondsPerByte * FbxFileGetSize(path), "takes") &&
+           takeFile.OpenFile(path, {.selectFirstSection = true}) && IsTake(takeFile);
 }
 
 }  // namespace fbxkit

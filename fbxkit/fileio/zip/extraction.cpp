@@ -4,15 +4,14 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <memory>
+#include <random>
 
 #include "fbxkit/fileio/zip/encrypted_entry.h"
 #include "fbxkit/foundation/file.h"
 #include "fbxkit/foundation/folder.h"
+#include "fbxkit/foundation/hash.h"
 #include "fbxkit/foundation/path.h"
-#include "fbxkit/platform/files.h"
-#include "fbxkit/platform/native_path.h"
 
 namespace fbxkit {
 namespace {
@@ -32,44 +31,91 @@ struct CloseArchive {
 };
 using Archive = std::unique_ptr<void, CloseArchive>;
 
-Archive OpenArchive(const FbxUtf8String& path) {
-    // To open a pipe would wait for its other end.
-    if (!platform::GetFileStatus(path).isFile) return nullptr;
-    zlib_filefunc64_def functions;
-    fill_fopen64_filefunc(&functions);
-    functions.zopen64_file = [](void*, const void* name, int) -> void* {
-        return FbxOpenFileUtf8(static_cast<const char*>(name), "rb");
+FbxFile& GetFile(void* stream) {
+    return *static_cast<FbxFile*>(stream);
+}
+
+/// Lets minizip read an open file, which has to outlive the answer.
+Archive OpenArchive(FbxFile& file) {
+    zlib_filefunc64_def functions = {};
+    functions.opaque = &file;
+    functions.zopen64_file = [](void* opened, const void*, int) { return opened; };
+    functions.zread_file = [](void*, void* stream, void* buffer, uLong size) {
+        return static_cast<uLong>(GetFile(stream).Read(buffer, static_cast<std::int64_t>(size)));
     };
-    return Archive(unzOpen2_64(path.GetText(), &functions));
+    functions.ztell64_file = [](void*, void* stream) {
+        return static_cast<ZPOS64_T>(GetFile(stream).GetPosition());
+    };
+    functions.zseek64_file = [](void*, void* stream, ZPOS64_T offset, int origin) -> long {
+        GetFile(stream).Seek(static_cast<std::int64_t>(offset), static_cast<FbxSeekOrigin>(origin));
+        return 0;
+    };
+    functions.zclose_file = [](void*, void*) { return 0; };
+    functions.zerror_file = [](void*, void* stream) { return GetFile(stream).GetError(); };
+    return Archive(unzOpen2_64(file.GetPath().GetText(), &functions));
 }
 
 bool IsSeparator(char c) {
     return c == '/' || c == '\\';
 }
 
-bool IsSameFile(const FbxUtf8String& a, const FbxUtf8String& b) {
-    std::error_code error;
-    return std::filesystem::equivalent(platform::NativePath(a), platform::NativePath(b), error);
-}
-
 /// A name for the folder that an archive's files go to. Other archives, and this one once its content is
-/// changed, have others.
-FbxUtf8String GetFolderName(const FbxUtf8String& path, void* archive) {
+/// changed, have others as a rule.
+FbxUtf8String GetFolderName(FbxFile& file, void* archive) {
     // The directory at the end has the checksums of all files.
     Vector<char> identity;
-    FbxFile file;
-    if (unzGoToFirstFile(archive) == UNZ_OK && file.OpenPath(path, kFileRead)) {
+    if (unzGoToFirstFile(archive) == UNZ_OK) {
         const auto begin = static_cast<std::int64_t>(unzGetOffset64(archive));
         identity.resize(static_cast<std::size_t>(std::max<std::int64_t>(file.GetSize() - begin, 0)));
         file.Seek(begin);
         file.Read(identity.data(), std::ssize(identity));
     }
-    const FbxUtf8String fullPath = FbxPathGetFull(path);
+    const FbxUtf8String fullPath = FbxPathGetFull(file.GetPath());
     identity.insert(identity.end(), fullPath.View().begin(), fullPath.View().end());
     char number[17];
     std::snprintf(number, sizeof number, "%016zx",
                   std::hash<std::string_view>()({identity.data(), identity.size()}));
     return FbxUtf8StringConcat("package", number);
+}
+
+/// Says in a shared folder which archive its files come from. An archive can be made to have the folder name
+/// of another one and files of the same sizes, but not the same hash for a seed that only the folder knows.
+struct Origin {
+    static constexpr std::string_view kFileName = ".archive";
+
+    std::uint64_t seed = 0;
+    std::uint64_t hash = 0;
+};
+
+std::uint64_t HashContent(FbxFile& file, std::uint64_t seed) {
+    Vector<char> block(256 * 1024);
+    std::uint64_t hash = seed;
+    file.Seek(0);
+    while (const std::int64_t size = file.Read(block.data(), std::ssize(block)))
+        hash = FbxHashText({block.data(), static_cast<std::size_t>(size)}, hash);
+    return hash;
+}
+
+enum class FolderState { kNew, kOwn, kOfOtherArchive };
+
+/// Finds out whose files a folder has, and writes it down where nobody has yet.
+FolderState CheckFolder(const FbxUtf8String& folder, FbxFile& archive) {
+    const FbxUtf8String path = FbxPathJoin(folder, Origin::kFileName);
+    const auto check = [&] {
+        Origin known;
+        FbxFile file;
+        if (!file.OpenPath(path, kFileRead) || file.Read(&known, sizeof known) != sizeof known)
+            return FolderState::kNew;
+        const bool isOwn = HashContent(archive, known.seed) == known.hash;
+        return isOwn ? FolderState::kOwn : FolderState::kOfOtherArchive;
+    };
+    if (const FolderState state = check(); state != FolderState::kNew) return state;
+    std::random_device random;
+    Origin origin{std::uint64_t{random()} << 32 | random()};
+    origin.hash = HashContent(archive, origin.seed);
+    FbxNewFile file(folder);
+    file.Write(std::as_bytes(std::span(&origin, 1)));
+    return file.MoveTo(path) ? FolderState::kNew : check();  // another load can have been faster
 }
 
 bool HasSize(const FbxUtf8String& path, std::int64_t size) {
@@ -81,17 +127,16 @@ bool HasSize(const FbxUtf8String& path, std::int64_t size) {
 bool FbxZipExtraction::Extract(std::string_view path, const FbxUtf8String& onlyFile,
                                std::int64_t harmlessSize) {
     archivePath = path;
-    const Archive archive = OpenArchive(archivePath);
+    hasKnownFiles = isNowhereToWrite = false;
+    FbxFile file;
+    if (!file.OpenPath(path, kFileRead)) return false;
+    const Archive archive = OpenArchive(file);
     if (!archive) return false;
-    if (folder.IsEmpty()) {
-        FbxUtf8String name = GetFolderName(archivePath, archive.get());
-        if (!options.keepsFolders) name += "flat";
-        sharedFolder = MakeOwned<FbxSharedFolder>(name);
-        folder = sharedFolder->GetPath();
-    }
+    if (folder.IsEmpty()) UseSharedFolder(file, archive.get());
     const bool isNew = !FbxFolderExists(folder);
-    if (!FbxFolderCreate(folder)) return false;
-    budget = harmlessSize + kLargestExpansion * FbxFileGetSize(archivePath);
+    isNowhereToWrite = !FbxFolderCreate(folder);
+    if (isNowhereToWrite) return false;
+    budget = harmlessSize + kLargestExpansion * file.GetSize();
     foldersOfFiles.clear();
     constexpr int kCaseCounts = 1;
     const bool isWhole = onlyFile.IsEmpty()
@@ -102,6 +147,17 @@ bool FbxZipExtraction::Extract(std::string_view path, const FbxUtf8String& onlyF
     unpackedFiles.clear();
     if (files.empty() && isNew) FbxFolderRemoveEmpty(folder);
     return isWhole && !files.empty();
+}
+
+void FbxZipExtraction::UseSharedFolder(FbxFile& file, void* archive) {
+    FbxUtf8String name = GetFolderName(file, archive);
+    if (!options.keepsFolders) name += "flat";
+    sharedFolder = MakeOwned<FbxSharedFolder>(name, [&](const FbxUtf8String& path) {
+        const FolderState state = CheckFolder(path, file);
+        hasKnownFiles = state == FolderState::kOwn;
+        return state != FolderState::kOfOtherArchive;
+    });
+    folder = sharedFolder->GetPath();
 }
 
 void FbxZipExtraction::KeepFiles() {
@@ -125,10 +181,11 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
     if (name.empty() || IsSeparator(name.back())) return true;
     const FbxUtf8String path =
         FbxPathJoinInside(folder, options.keepsFolders ? FbxUtf8String(name) : FbxPathPlainFileName(name));
-    if (path.IsEmpty() || IsSameFile(path, archivePath)) return true;
+    const bool isReserved = sharedFolder && FbxFileIsSame(path, FbxPathJoin(folder, Origin::kFileName));
+    if (path.IsEmpty() || isReserved || FbxFileIsSame(path, archivePath)) return true;
 
     const auto size = static_cast<std::int64_t>(info.uncompressed_size);
-    if (sharedFolder && HasSize(path, size)) {
+    if (hasKnownFiles && HasSize(path, size)) {
         unpackedFiles.push_back({path, size, nullptr});
         return true;
     }
@@ -163,12 +220,14 @@ bool FbxZipExtraction::WriteEntry(const Read& read, FbxNewFile& file) {
     char piece[kPieceSize];
     for (;;) {
         const int size = read(piece, kPieceSize);
-        if (size == 0) return file.Close();
-        budget -= size;
-        if (size < 0 || budget < 0 ||
-            !file.Write(std::as_bytes(std::span(piece, static_cast<std::size_t>(size))))) {
-            return false;
+        if (size == 0) {
+            isNowhereToWrite = !file.Close();
+            return !isNowhereToWrite;
         }
+        budget -= size;
+        if (size < 0 || budget < 0) return false;
+        isNowhereToWrite = !file.Write(std::as_bytes(std::span(piece, static_cast<std::size_t>(size))));
+        if (isNowhereToWrite) return false;
     }
 }
 

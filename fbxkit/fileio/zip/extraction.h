@@ -14,6 +14,8 @@
 
 namespace fbxkit {
 
+class FbxFile;
+
 struct FbxZipOptions {
     bool keepsFolders = true;  // or puts all files side by side
     FbxUtf8String password = {};
@@ -43,6 +45,8 @@ public:
 
     /// Whether an extraction failed since the files would take too much.
     bool IsTooLarge() const { return budget < 0; }
+    /// Whether one failed since there is no folder for the files or no room in it.
+    bool IsNowhereToWrite() const { return isNowhereToWrite; }
 
     const FbxUtf8String& GetFolder() const { return folder; }
     /// The full paths of the files, in the order of the archive.
@@ -57,6 +61,7 @@ private:
     static constexpr std::int64_t kHarmlessSize = FbxLoadBudget::kReserve;
 
     bool Extract(std::string_view path, const FbxUtf8String& onlyFile, std::int64_t harmlessSize);
+    void UseSharedFolder(FbxFile& file, void* archive);
     bool ExtractEntries(void* archive);
     bool ExtractEntry(void* archive);
     bool WriteEntry(const Read& read, FbxNewFile& file);
@@ -66,6 +71,8 @@ private:
     FbxUtf8String folder;
     const FbxZipOptions options;
     Owned<FbxSharedFolder> sharedFolder;  // with other extractions of the archive, unless a folder was given
+    bool hasKnownFiles = false;           // of this archive, which others have put into the shared folder
+    bool isNowhereToWrite = false;
     struct UnpackedFile {
         FbxUtf8String path;
         std::int64_t size;

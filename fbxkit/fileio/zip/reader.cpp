@@ -13,6 +13,7 @@
 #include "fbxkit/foundation/path.h"
 #include "fbxkit/manager/load_budget.h"
 #include "fbxkit/manager/manager.h"
+#include "fbxkit/object/quiet_end.h"
 #include "fbxkit/scene/media_clip.h"
 #include "fbxkit/shading/file_texture.h"
 
@@ -70,8 +71,11 @@ void FbxZipPackageReader::OpenPath(std::string_view path) {
     chosenFile.Clear();
     extraction = MakeOwned<FbxZipExtraction>(importer.GetEmbeddedMediaFolder());
     if (!extraction->ExtractAll(path)) {
-        throw FbxReadError(extraction->IsTooLarge() ? "The files are too large for their package"
-                                                    : "Cannot access file content");
+        if (extraction->IsTooLarge()) throw FbxReadError("The files are too large for their package");
+        if (!extraction->IsNowhereToWrite()) throw FbxReadError("Cannot access file content");
+        const FbxUtf8String& folder = extraction->GetFolder();
+        throw FbxReadError(FbxUtf8StringConcat("The files of the package can't be written to ",
+                                               folder.IsEmpty() ? FbxGetTempFolder() : folder));
     }
     chosenFile = ChooseFile();
     if (chosenFile.IsEmpty()) throw FbxReadError("Unsupported file content");
@@ -101,7 +105,7 @@ void FbxZipPackageReader::OpenChosenFile() {
 }
 
 void FbxZipPackageReader::CloseChosenFile() {
-    if (openImporter) openImporter->Destroy();
+    FbxDestroyQuietly(openImporter);
     openImporter = {};
 }
 

@@ -16,6 +16,8 @@
 #include "fbxkit/fileio/fbx/take_file.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/manager/io_settings.h"
+#include "fbxkit/manager/load_budget.h"
+#include "fbxkit/manager/manager.h"
 #include "fbxkit/object/take_record.h"
 #include "fbxkit/scene/node.h"
 #include "fbxkit/scene/scene.h"
@@ -194,7 +196,8 @@ bool ReadTake(FbxLegacyReadEngine& engine, FbxAnimStack*& stack, FbxTakeRecord& 
     FbxResultStatus status;
     FbxFieldFile takeFile(status);
     const std::string_view fileName = engine.file.ReadStringField("FileName");
-    const bool hasOwnFile = OpenTakeFile(engine.file, fileName, takeFile);
+    const bool hasOwnFile =
+        OpenTakeFile(engine.file, fileName, engine.manager.GetService<FbxLoadBudget>(), takeFile);
     if (!fileName.empty() && !hasOwnFile && !engine.file.IsVersion2000OrLater()) return false;
     ReadTakeThumbnail(engine);
     if (!stack) stack = FbxAnimStack::CreateInContainer(engine.scene, take.name);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "fbxkit/geometry/shape.h"
+#include "fbxkit/object/quiet_end.h"
 
 namespace fbxkit {
 namespace {
@@ -61,8 +62,8 @@ FbxShapeNormals::FbxShapeNormals(const FbxMesh& base)
 }
 
 FbxShapeNormals::~FbxShapeNormals() {
-    reference->Destroy();
-    deformed->Destroy();
+    FbxDestroyQuietly(reference);
+    FbxDestroyQuietly(deformed);
 }
 
 FbxMesh* FbxShapeNormals::CreateBareMesh() const {
