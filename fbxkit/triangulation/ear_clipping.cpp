@@ -1,8 +1,10 @@
 #include "fbxkit/triangulation/ear_clipping.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <numeric>
+#include <utility>
 
 #include "fbxkit/triangulation/plane_geometry.h"
 
@@ -10,13 +12,17 @@ namespace fbxkit {
 namespace {
 
 /// What counts as an ear, from the best to the last resort.
-enum class Rule { kNothingTouches, kNothingInside, kStraight, kEnd };
+enum class Rule { kNothingTouches, kNothingInside, kStraight, kNearlyStraight, kEnd };
 
 /// The corners of a polygon that are left, as a ring.
 class EarRing {
 public:
     explicit EarRing(std::span<const FbxVec2> points)
-        : points(points), links(points.size()), listed(points.size()), blockers(points.size(), kRemoved) {
+        : points(points),
+          links(points.size()),
+          listed(points.size()),
+          blockers(points.size(), kRemoved),
+          slack(kSlack * 2 * FbxPolygonArea(points)) {
         const int count = static_cast<int>(points.size());
         for (int i = 0; i < count; ++i) links[i] = {(i + count - 1) % count, (i + 1) % count};
         std::iota(listed.begin(), listed.end(), 0);
@@ -28,6 +34,20 @@ public:
     /// 1 for a corner that turns left, 0 for a straight one, -1 for one that turns right.
     int Turn(int corner) const { return Side(After(corner), Before(corner), corner); }
     bool IsEar(int corner, Rule rule);
+    /// Whether the way to a corner leads straight back from there.
+    bool IsTip(int corner) const {
+        const auto [back, ahead] = GetSides(corner);
+        return std::abs(FbxCross(back, ahead)) <= 1e-5 * FbxDot(back, ahead);
+    }
+    /// Whether a corner turns so little that its triangle may lie on the wrong side, as rounding makes it.
+    /// All triangles that pass here are together too small to be seen.
+    bool IsNearlyStraight(int corner) {
+        const auto [back, ahead] = GetSides(corner);
+        const double doubledArea = std::abs(FbxCross(back, ahead));
+        if (!(doubledArea <= slack)) return false;
+        slack -= doubledArea;
+        return true;
+    }
     /// How many corners the last IsEar looked at.
     int GetLookCount() const { return lookCount; }
     void Remove(int corner) {
@@ -44,35 +64,55 @@ public:
 private:
     static constexpr int kRemoved = -1;
     static constexpr std::size_t kRun = 32;
+    static constexpr double kSlack = 1e-6;  // a part of the polygon
     struct Links {
         int before, after;
     };
 
     int Side(int p, int a, int b) const { return FbxSideOfSegment(points[p], points[a], points[b]); }
+    std::pair<FbxVec2, FbxVec2> GetSides(int corner) const {
+        return {FbxMinus(points[Before(corner)], points[corner]),
+                FbxMinus(points[After(corner)], points[corner])};
+    }
     bool Coincide(int a, int b) const { return !points[a].IsNotEqual(points[b]); }
 
     void MakeBoxes() {
-        boxes.clear();
-        for (std::size_t i = 0; i < listed.size(); ++i) {
-            if (i % kRun == 0) boxes.emplace_back(points[listed[i]]);
-            boxes.back().Include(points[listed[i]]);
+        runCount = (listed.size() + kRun - 1) / kRun;
+        boxes.assign(2 * runCount, FbxPlaneBox(points[0]));
+        for (std::size_t run = 0; run < runCount; ++run) {
+            FbxPlaneBox box(points[listed[run * kRun]]);
+            for (const int corner : GetRun(run)) box.Include(points[corner]);
+            boxes[runCount + run] = box;
         }
+        for (std::size_t i = runCount - 1; i > 0; --i) {
+            boxes[i] = boxes[2 * i];
+            boxes[i].Include(boxes[2 * i + 1].low);
+            boxes[i].Include(boxes[2 * i + 1].high);
+        }
+    }
+    std::span<const int> GetRun(std::size_t run) const {
+        return std::span(listed).subspan(run * kRun, std::min(kRun, listed.size() - run * kRun));
     }
 
     std::span<const FbxVec2> points;
     Vector<Links> links;
     Vector<int> listed;  // all corners, and some of those that were removed
     int removedCount = 0;
-    Vector<FbxPlaneBox> boxes;  // around each run of the list
-    Vector<int> blockers;       // of each corner: what lay in its ear the last time, and mostly still does
+    std::size_t runCount = 0;   // in the list
+    Vector<FbxPlaneBox> boxes;  // a tree: i holds 2 i and 2 i + 1, and the last ones hold a run each
+    Vector<std::size_t> openBoxes;
+    Vector<int> blockers;  // of each corner: what lay in its ear the last time, and mostly still does
     int lookCount = 0;
+    double slack;  // the doubled area that triangles may still have on the wrong side
 };
 
 bool EarRing::IsEar(int b, Rule rule) {
     const int a = Before(b), c = After(b);
     const int turn = Turn(b);
     lookCount = 1;
-    if (rule == Rule::kStraight || Coincide(a, c)) return turn == 0;
+    if (rule == Rule::kNearlyStraight) return IsNearlyStraight(b);
+    if (rule == Rule::kStraight) return turn == 0;
+    if (IsTip(b) && IsNearlyStraight(b)) return true;
     if (turn <= 0) return false;
     const int inside = rule == Rule::kNothingTouches ? 0 : 1;
     const auto isInside = [&](int p) {
@@ -89,17 +129,21 @@ bool EarRing::IsEar(int b, Rule rule) {
         const FbxVec2 corner = box.GetCornerLeftOf(FbxMinus(points[to], points[from]));
         return FbxSideOfSegment(corner, points[from], points[to]) >= inside;
     };
-    // What lies inside is mostly near.
-    const std::size_t first = (std::ranges::lower_bound(listed, c) - listed.begin()) / kRun;
-    for (std::size_t count = 0; count < boxes.size(); ++count) {
-        const std::size_t run = (first + count) % boxes.size();
-        const FbxPlaneBox& box = boxes[run];
+    openBoxes.assign(1, 1);
+    while (!openBoxes.empty()) {
+        const std::size_t i = openBoxes.back();
+        const FbxPlaneBox& box = boxes[i];
+        openBoxes.pop_back();
         ++lookCount;
         if (!box.Meets(ear) || !reachesInside(box, a, b) || !reachesInside(box, b, c) ||
             !reachesInside(box, c, a))
             continue;
-        for (std::size_t i = run * kRun; i < std::min((run + 1) * kRun, listed.size()); ++i) {
-            blocker = listed[i];
+        if (i < runCount) {
+            openBoxes.insert(openBoxes.end(), {2 * i, 2 * i + 1});
+            continue;
+        }
+        for (const int corner : GetRun(i - runCount)) {
+            blocker = corner;
             if (After(blocker) != kRemoved && isInside(blocker)) return false;
         }
     }
@@ -135,10 +179,21 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
     constexpr std::int64_t kLookAtCorner = 4;
+    int left = static_cast<int>(points.size());
     int corner = 0;
+    // Tips go first, since ears could reach over them.
+    for (int count = left; count > 0 && left > 3; --count) {
+        const int next = ring.After(corner);
+        if (ring.IsTip(corner) && ring.IsNearlyStraight(corner)) {
+            write(corner);
+            ring.Remove(corner);
+            --left;
+        }
+        corner = next;
+    }
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;
-    for (int left = static_cast<int>(points.size()); left > 3;) {
+    while (left > 3) {
         const int next = ring.After(corner);
         const bool isEar = ring.IsEar(corner, rule);
         if (!budget.Spend(kLookAtCorner * ring.GetLookCount())) return false;
@@ -155,9 +210,10 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
         }
         corner = next;
     }
-    // No triangle turned the wrong way; if the last doesn't either, they cover the polygon once.
+    // No triangle that can be seen turned the wrong way; if the last doesn't either, they cover the polygon
+    // once.
     write(corner);
-    return ring.Turn(corner) >= 0;
+    return ring.Turn(corner) >= 0 || ring.IsNearlyStraight(corner);
 }
 
 }  // namespace fbxkit

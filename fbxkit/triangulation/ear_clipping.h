@@ -15,8 +15,8 @@ int FbxClipFlatCorners(std::span<const FbxVec2> points, Vector<int>& kept, std::
 
 /// Cuts a polygon with an area above 0 whose sides and corners may touch each other in any way.
 ///
-/// Writes three corners for each triangle. True when the triangles cover the polygon exactly; false when it
-/// crosses itself.
+/// Writes three corners for each triangle. True when the triangles cover the polygon, but for errors as small
+/// as rounding makes them; false when it crosses itself.
 bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxWorkBudget& budget);
 
 }  // namespace fbxkit

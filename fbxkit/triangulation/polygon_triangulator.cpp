@@ -1,12 +1,17 @@
 #include "fbxkit/triangulation/polygon_triangulator.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 #include <numeric>
+#include <random>
 #include <tuple>
 #include <utility>
 
 #include "fbxkit/triangulation/ear_clipping.h"
+#include "fbxkit/triangulation/long_cavity.h"
 #include "fbxkit/triangulation/plane_geometry.h"
 
 namespace fbxkit {
@@ -14,44 +19,49 @@ namespace {
 
 constexpr int kNone = FbxTopoMesh::kNone;
 
-// Steps of the work budget. In a large mesh neighbours lie anywhere in memory.
+// Steps of the work budget. In a large mesh neighbours lie anywhere in memory, and distant ones in no cache.
+constexpr int kInsertPoint = 800;
+constexpr int kSortPoint = 200;
 constexpr int kTurnToEdge = 10;
 constexpr int kLookAtFace = 30;
+constexpr int kLookAtDistantFace = 400;
+constexpr int kLookAtEdge = 30;
 constexpr int kReplaceEdge = 100;
+constexpr int kTryCorner = 5;
+constexpr int kCutEar = 300;
 
-// From here on the way between two points can be long enough to look for a better start.
+// From here on the simple ways take long.
 constexpr int kManyPoints = 2000;
+constexpr std::size_t kLongCavity = 128;
 
-/// The order in which points are inserted: every fifth of the outer ones spans the polygon before the rest
-/// follow.
-class FbxInsertionOrder {
-public:
-    FbxInsertionOrder(int outerCount, int count)
-        : outerCount(outerCount), count(count), position(outerCount) {}
+constexpr int kNearFaces = 16;  // on the way to a point
 
-    int Next() {
-        if (phase == Phase::kInner) {
-            if (position < count) return position++;
-            phase = Phase::kEveryFifth;
-            position = 0;
-        }
-        if (phase == Phase::kEveryFifth) {
-            const int index = std::exchange(position, position + 5);
-            if (index < outerCount) return index;
-            phase = Phase::kRest;
-            position = 1;
-        }
-        return std::exchange(position, position + (position % 5 == 4 ? 2 : 1));
+/// Lists the numbers below `count` in rounds, each about twice as long as the one before and chosen at
+/// random. What is made in this order grows everywhere at once, which keeps its steps short for every
+/// outline.
+void ListInRounds(int count, Vector<int>& order) {
+    std::mt19937 random;
+    Vector<int> rounds(count);
+    std::array<int, 34> starts = {};  // where each round begins in the list
+    for (int& round : rounds) {
+        round = static_cast<int>(std::bit_width(static_cast<std::uint32_t>(random())));
+        ++starts[round + 1];
     }
+    std::partial_sum(starts.begin(), starts.end(), starts.begin());
+    order.resize(count);
+    for (int i = 0; i < count; ++i) order[starts[rounds[i]]++] = i;
+}
 
-private:
-    enum class Phase { kInner, kEveryFifth, kRest };
-
-    int outerCount;
-    int count;
-    int position;
-    Phase phase = Phase::kInner;
-};
+/// Lists the points as they are inserted. In a small polygon every fifth of the outer ones spans it before
+/// the rest follow.
+void ListPoints(int outerCount, int count, Vector<int>& order) {
+    if (count >= kManyPoints) return ListInRounds(count, order);
+    order.clear();
+    for (int i = outerCount; i < count; ++i) order.push_back(i);
+    for (int i = 0; i < outerCount; i += 5) order.push_back(i);
+    for (int i = 0; i < outerCount; ++i)
+        if (i % 5 != 0) order.push_back(i);
+}
 
 /// Appends the corners of an equilateral triangle far around the points, counter-clockwise from the top.
 void AppendSuperTriangle(Vector<FbxVec2>& points) {
@@ -75,6 +85,7 @@ bool FbxPolygonTriangulator::TriangulatePolygon(std::span<const FbxVec2> points,
     budget.BeginPolygon(points.size());
     if (Recall(points, triangles) || TriangulateSimple(points, triangles)) return true;
 
+    if (!budget.Spend(kSortPoint * std::ssize(points))) return false;
     // Two corners at one spot: mostly neighbours, which are quickly told.
     const int clipped = FbxClipFlatCorners(points, keptCorners, triangles);
     const std::span<int> rest = triangles.subspan(clipped);
@@ -99,17 +110,25 @@ bool FbxPolygonTriangulator::TriangulateSimple(std::span<const FbxVec2> points, 
     course.clear();
     keepsCourse = count <= static_cast<int>(FbxCutMemory::kMostCorners);
     const bool isCut = Triangulate(points, count, wholeLoop, {&loopSize, 1}, true, found);
-    const bool isWhole = isCut && found.size() == triangles.size() && UsesAllCorners(found, count);
+    const bool isWhole = isCut && found.size() == triangles.size() && Covers(found, points);
     if (isWhole && keepsCourse) memory.Learn(count, course, found);
     keepsCourse = false;
     if (isWhole) std::copy(found.begin(), found.end(), triangles.begin());
     return isWhole;
 }
 
-bool FbxPolygonTriangulator::UsesAllCorners(std::span<const int> triangles, int count) {
-    isUsed.assign(count, false);
-    for (const int corner : triangles) isUsed[corner] = true;
-    return std::ranges::find(isUsed, false) == isUsed.end();
+/// Whether triangles that don't overlap cover a polygon and use all of its corners.
+bool FbxPolygonTriangulator::Covers(std::span<const int> triangles, std::span<const FbxVec2> points) {
+    isUsed.assign(points.size(), false);
+    double doubledArea = 0;
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        const int a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+        isUsed[a] = isUsed[b] = isUsed[c] = true;
+        doubledArea += FbxCross(FbxMinus(points[b], points[a]), FbxMinus(points[c], points[a]));
+    }
+    const double area = FbxPolygonArea(points);
+    return std::abs(doubledArea / 2 - area) <= 1e-6 * area &&
+           std::ranges::find(isUsed, false) == isUsed.end();
 }
 
 /// Triangulates a polygon by its spots. Several corners may lie at one, such as the ends of bridges that lead
@@ -252,39 +271,30 @@ void FbxPolygonTriangulator::Reset(std::span<const FbxVec2> points, bool counter
 }
 
 bool FbxPolygonTriangulator::InsertPoints(int outerCount) {
-    FbxInsertionOrder order(outerCount, pointCount);
-    int previous = order.Next();
+    ListPoints(outerCount, pointCount, order);
     int face = mesh.FirstFace();
-    mesh.SplitFaceAtVertex(face, previous);
+    mesh.SplitFaceAtVertex(face, order[0]);
     for (int i = 1; i < pointCount; ++i) {
-        const int vertex = order.Next();
-        if (pointCount >= kManyPoints) face = FaceNear(vertex, previous);
-        face = LocateFace(vertex, face);
+        if (pointCount >= kManyPoints) face = FaceNear(i);
+        face = LocateFace(order[i], face);
         if (face == kNone) return false;
-        mesh.SplitFaceAtVertex(face, vertex);
-        if (!LegalizeAround(vertex)) return false;
-        previous = vertex;
+        mesh.SplitFaceAtVertex(face, order[i]);
+        if (!LegalizeAround(order[i])) return false;
     }
     return true;
 }
 
-/// A face from which the way to a vertex is short: at the previous vertex or, when that lies far off, at one
-/// of a sample spread over the polygon.
-int FbxPolygonTriangulator::FaceNear(int vertex, int previous) const {
-    auto squaredDistance = [&](int other) {
-        const FbxVec2 way = FbxMinus(corners[vertex], corners[other]);
+/// A face from which the way to the next point is short. The last ones are its neighbours in the outline, and
+/// even where that runs to and fro, one of them lies near.
+int FbxPolygonTriangulator::FaceNear(int position) const {
+    constexpr int kCandidates = 48;
+    const int first = std::max(position - kCandidates, 0);
+    const auto squaredDistance = [&](int other) {
+        const FbxVec2 way = FbxMinus(corners[order[position]], corners[other]);
         return FbxDot(way, way);
     };
-    int nearest = previous;
-    double least = squaredDistance(previous);
-    const int step = 5 * static_cast<int>(std::cbrt(pointCount));  // multiples of 5 go in first
-    for (int sample = 0; sample < pointCount; sample += step) {
-        const double distance = squaredDistance(sample);
-        if (distance < least && mesh.VertexEdge(sample) != kNone) {
-            nearest = sample;
-            least = distance;
-        }
-    }
+    const int nearest =
+        *std::ranges::min_element(std::span(order).subspan(first, position - first), {}, squaredDistance);
     return mesh.Edge(mesh.VertexEdge(nearest)).face;
 }
 
@@ -292,7 +302,9 @@ int FbxPolygonTriangulator::FaceNear(int vertex, int previous) const {
 int FbxPolygonTriangulator::LocateFace(int vertex, int start) {
     // Walk from face to face towards the vertex. Rounding can lead the walk astray; then try all faces.
     int face = start;
-    for (int steps = mesh.FaceCount(); steps >= 0 && budget.Spend(kLookAtFace); --steps) {
+    int cost = kLookAtFace;
+    for (int steps = 0; steps <= mesh.FaceCount() && budget.Spend(cost); ++steps) {
+        if (steps == kNearFaces && pointCount >= kManyPoints) cost = kLookAtDistantFace;
         const FacePosition position = PositionInFace(vertex, face);
         if (position.exit == kNone) {
             if (position.linesMet == 3) break;
@@ -322,6 +334,7 @@ FbxPolygonTriangulator::FacePosition FbxPolygonTriangulator::PositionInFace(int 
 
 /// Flips the edges opposite a new vertex until the circles around its triangles are empty again.
 bool FbxPolygonTriangulator::LegalizeAround(int vertex) {
+    if (!budget.Spend(kInsertPoint)) return false;
     edgeStack.clear();
     for (FbxTopoRingIterator ring(mesh, vertex); ring.Current() != kNone; ring.Next())
         edgeStack.push_back(mesh.Edge(ring.Current()).next);
@@ -329,7 +342,7 @@ bool FbxPolygonTriangulator::LegalizeAround(int vertex) {
 
     bool isLegal = true;
     while (!edgeStack.empty()) {
-        if (!budget.Spend(1)) return false;
+        if (!budget.Spend(kLookAtEdge)) return false;
         const int edge = edgeStack.back();
         edgeStack.pop_back();
         isLegal = IsLegal(edge);
@@ -342,8 +355,12 @@ bool FbxPolygonTriangulator::LegalizeAround(int vertex) {
 }
 
 bool FbxPolygonTriangulator::InsertLoop(std::span<const int> loop) {
-    for (std::size_t i = 1; i < loop.size(); ++i) {
-        const int from = loop[i - 1], to = loop[i];
+    const int sideCount = static_cast<int>(loop.size()) - 1;
+    const bool hasManySides = sideCount >= kManyPoints;
+    if (hasManySides) ListInRounds(sideCount, order);
+    for (int i = 0; i < sideCount; ++i) {
+        const int side = hasManySides ? order[i] : i;
+        const int from = loop[side], to = loop[side + 1];
         if (from != to && mesh.FindEdge(from, to) == kNone && !InsertConstraint(from, to)) return false;
         followers[from] = to;
     }
@@ -409,12 +426,16 @@ bool FbxPolygonTriangulator::CrossesSide(int edge, int from, int to) {
 /// Cuts a face with any number of corners into triangles, starting from its first edge.
 bool FbxPolygonTriangulator::RetriangulateCavity(int cavityFace) {
     const int base = mesh.Face(cavityFace).edge;
-    cavity.Clear();
+    cavity.clear();
     cavityEdges.clear();
     for (int edge = base; cavityEdges.empty() || edge != base;) {
         edge = mesh.Edge(edge).next;
-        cavity.Append(corners[mesh.Edge(edge).origin]);
+        cavity.push_back(corners[mesh.Edge(edge).origin]);
         cavityEdges.push_back(edge);
+    }
+    if (cavity.size() > kLongCavity) {
+        FbxCutLongCavity(mesh, cavityFace, corners);
+        return budget.Spend(kCutEar * std::ssize(cavity));
     }
 
     // The first edge of a part leads from its high corner back to its low one.
@@ -422,8 +443,8 @@ bool FbxPolygonTriangulator::RetriangulateCavity(int cavityFace) {
     while (!cavityParts.empty()) {
         const CavityPart part = cavityParts.back();
         cavityParts.pop_back();
-        const int apex = cavity.FindApex(part.low, part.high, budget);
-        if (apex == kNone) return false;
+        const int apex = FindApex(part.low, part.high);
+        if (!budget.Spend(kTryCorner * (part.high - part.low))) return false;
 
         const int partBase = mesh.Face(part.face).edge;
         auto cutOff = [&](int first, int end) {
@@ -437,6 +458,15 @@ bool FbxPolygonTriangulator::RetriangulateCavity(int cavityFace) {
         if (lowFace != kNone) cavityParts.push_back({part.low, apex, lowFace});
     }
     return true;
+}
+
+/// The corner of the cavity between two others that makes a triangle with them whose circle holds no further
+/// corner between them; the later one of several on one circle.
+int FbxPolygonTriangulator::FindApex(int low, int high) const {
+    int apex = low + 1;
+    for (int next = low + 2; next < high; ++next)
+        if (FbxInCircle(cavity[high], cavity[low], cavity[apex], cavity[next]) >= 0) apex = next;
+    return apex;
 }
 
 /// Marks the faces in the outer angle at every corner of a closed loop.

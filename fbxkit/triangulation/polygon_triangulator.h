@@ -3,7 +3,6 @@
 #include <span>
 
 #include "fbxkit/mathematics/vectors.h"
-#include "fbxkit/triangulation/cavity_outline.h"
 #include "fbxkit/triangulation/cut_memory.h"
 #include "fbxkit/triangulation/topology_mesh.h"
 #include "fbxkit/triangulation/work_budget.h"
@@ -51,7 +50,7 @@ private:
     };
 
     bool TriangulateSimple(std::span<const FbxVec2> points, std::span<int> triangles);
-    bool UsesAllCorners(std::span<const int> triangles, int count);
+    bool Covers(std::span<const int> triangles, std::span<const FbxVec2> points);
     bool TriangulateTouching(std::span<int> triangles);
     void FindSpots(std::span<const FbxVec2> points);
     bool AssignCorners();
@@ -60,7 +59,7 @@ private:
 
     void Reset(std::span<const FbxVec2> points, bool counterClockwise);
     bool InsertPoints(int outerCount);
-    int FaceNear(int vertex, int previous) const;
+    int FaceNear(int position) const;
     int LocateFace(int vertex, int start);
     FacePosition PositionInFace(int vertex, int face);
     bool LegalizeAround(int vertex);
@@ -71,6 +70,7 @@ private:
     bool CollectCrossedEdges(int first, int from, int to);
     bool CrossesSide(int edge, int from, int to);
     bool RetriangulateCavity(int face);
+    int FindApex(int low, int high) const;
 
     void MarkOutsideFaces(std::span<const int> loop);
     bool CollectTriangles(Vector<int>& triangles) const;
@@ -81,10 +81,11 @@ private:
 
     Vector<FbxVec2> corners;  // the points, then the corners of the triangle around them
     int pointCount = 0;
+    Vector<int> order;      // in which points or sides are inserted
     Vector<int> followers;  // of the points in their loops
     FbxTopoMesh mesh;
     Vector<int> edgeStack;
-    FbxCavityOutline cavity;
+    Vector<FbxVec2> cavity;
     Vector<int> cavityEdges;  // from each corner of the cavity to the next
     Vector<CavityPart> cavityParts;
     Vector<char> outside;  // by face

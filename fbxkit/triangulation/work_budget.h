@@ -18,8 +18,9 @@ public:
     explicit FbxWorkBudget(FbxLoadBudget* load) : load(load) {}
 
     void BeginPolygon(std::size_t cornerCount) {
-        // Small ones never take more than this, so it doesn't matter which of them are remembered.
-        slice = kStepsPerCorner * std::max<std::int64_t>(static_cast<std::int64_t>(cornerCount), 64);
+        // Small ones never take more than this, so it doesn't matter which of them are remembered. Huge ones
+        // are paid for, as the corners may be packed in the file.
+        slice = kStepsPerCorner * std::clamp<std::int64_t>(static_cast<std::int64_t>(cornerCount), 64, 65536);
         left = slice;
         isSpent = false;
     }
@@ -29,7 +30,7 @@ public:
     bool IsSpent() const { return isSpent; }
 
 private:
-    static constexpr std::int64_t kStepsPerCorner = 400;
+    static constexpr std::int64_t kStepsPerCorner = 2000;
 
     bool TakeSlices() {
         while (!isSpent && left <= 0) {

@@ -97,6 +97,9 @@ TEST(PolygonTriangulator, CoversEveryKindOfPolygon) {
         {"hole behind a bridge",
          {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {1, 1}, {1, 3}, {3, 3}, {3, 1}, {1, 1}}},
         {"way out and back", {{0, 0}, {4, 0}, {4, 4}, {2, 4}, {2, 6}, {2, 4}, {0, 4}}},
+        {"way back along a side", {{3, 2}, {7, 2}, {5, 2}, {7, 5}, {-1, -1}}},
+        {"way back across a corner", {{7, 3}, {5, 9}, {6, 6}, {4, 1}, {1, -1}}},
+        {"way back a hair beside a side", {{0, 0}, {4, 0}, {4 - 1e-14, 9}, {4, 3}, {0, 4}}},
         {"corner that touches a side", {{0, 0}, {4, 0}, {4, 4}, {2, 0}, {0, 4}}},
         {"petals around a corner",
          {{0, 0}, {4, -1}, {4, 1}, {0, 0}, {1, 4}, {-1, 4}, {0, 0}, {-4, 1}, {-4, -1}}},
@@ -173,23 +176,61 @@ Polygon Wall(int columns, int rows) {
     return wall;
 }
 
-TEST(PolygonTriangulator, CutsWallsWithManyWindowsWithoutALoadThatPays) {
-    const auto manager = FbxCreateKitManager();
-    const test::SpentLoad load(*manager);
-    FbxPolygonTriangulator triangulator(&manager->GetService<FbxLoadBudget>());
-    const Polygon wall = Wall(50, 50);
-    ExpectCovers(wall, Cut(triangulator, wall));
+Polygon Tilted(Polygon polygon) {
+    for (FbxVec2& corner : polygon)
+        corner = {0.8 * corner.x - 0.6 * corner.y, 0.6 * corner.x + 0.8 * corner.y};
+    return polygon;
 }
 
-/// Thousands of corners touch one side, which no fast way can cut.
+Polygon Bowl(int corners) {
+    Polygon polygon;
+    for (int i = 0; i < corners; ++i) {
+        const double x = 2.0 * i / corners - 1;
+        polygon.emplace_back(x, x * x);
+    }
+    return polygon;
+}
+
+/// A room with teeth in the floor and the ceiling, and slits between them that reach in from a side.
+Polygon Slits(int count) {
+    Polygon room = {{0, 0}};
+    for (int i = 0; i < count; ++i) room.emplace_back(400 + 200.0 * i / count, 10 + i % 2);
+    room.insert(room.end(), {{1000, 0}, {1000, 1000}});
+    for (int i = count; i > 0; --i) room.emplace_back(400 + 200.0 * i / count, 990 - i % 2);
+    room.emplace_back(0, 1000);
+    for (int i = count; i > 0; --i) {
+        const double y = 100 + 800.0 * i / count;
+        room.insert(room.end(), {{0, y + 400.0 / count}, {900, y}});
+    }
+    return room;
+}
+
+TEST(PolygonTriangulator, CutsLongOutlinesForLoadsThatCanHardlyPay) {
+    const auto manager = FbxCreateKitManager();
+    const test::SpentLoad load(*manager, 10'000'000);
+    FbxPolygonTriangulator triangulator(&manager->GetService<FbxLoadBudget>());
+    const struct {
+        const char* name;
+        Polygon polygon;
+    } cases[] = {
+        {"wall with windows", Wall(50, 50)},
+        {"saw", Tilted(Sawtooth(20'000))},
+        {"bowl", Bowl(40'000)},
+        {"slits", Slits(5000)},
+    };
+    for (const auto& [name, polygon] : cases) {
+        SCOPED_TRACE(name);
+        ExpectCovers(polygon, Cut(triangulator, polygon));
+    }
+}
+
 TEST(PolygonTriangulator, LeavesPolygonsThatTakeLongToLoadsThatCanAffordThem) {
-    Polygon comb = Sawtooth(3000);
-    for (std::size_t i = 3; i < comb.size(); i += 2) comb[i].y = -1;
+    const Polygon slits = Slits(490);  // too few corners for the ways that long outlines go
     const auto manager = FbxCreateKitManager();
     FbxPolygonTriangulator triangulator(&manager->GetService<FbxLoadBudget>());
-    ExpectCovers(comb, Cut(triangulator, comb));
+    ExpectCovers(slits, Cut(triangulator, slits));
     const test::SpentLoad load(*manager);
-    EXPECT_TRUE(Cut(triangulator, comb).empty());
+    EXPECT_TRUE(Cut(triangulator, slits).empty());
     EXPECT_TRUE(triangulator.IsTooExpensive());
     ExpectCovers(Wall(1, 1), Cut(triangulator, Wall(1, 1)));
     EXPECT_FALSE(triangulator.IsTooExpensive());
