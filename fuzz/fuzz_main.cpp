@@ -3,6 +3,8 @@
 #include "fuzz/targets.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    fbxkit::fuzz::kTargets[MESHLOOM_FUZZ_TARGET].run(std::as_bytes(std::span(data, size)));
+    using namespace fbxkit::fuzz;
+    const auto run = kTargets[MESHLOOM_FUZZ_TARGET].run;
+    (run == &UseMadeScene ? &MakeAndUseScene : run)(std::as_bytes(std::span(data, size)));
     return 0;
 }

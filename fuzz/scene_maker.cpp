@@ -141,11 +141,13 @@ public:
     std::vector<std::byte> Make() {
         constexpr int kVersions[] = {5000, 5800, 6100, 7100, 7400, 7500};
         version = choices.Pick(kVersions);
+        const std::string use = ChooseUse(choices);
         Fields fields = MakeSections();
         AddObjects(fields);
         for (std::size_t i = choices.Below(12); i > 0; --i) Disturb(fields);
         if (choices.OneIn(4)) AddFields(fields);
         if (!fields.empty()) AddFields(choices.Pick(fields).block);
+        fields.push_back({"Use", {use}});
         return test::WriteFbxFile(fields,
                                   {.version = version, .isAscii = choices.OneIn(8), .hasTrailer = false});
     }

@@ -1,4 +1,11 @@
 // What a host can do with a scene that it has read.
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <string_view>
+
 #include "fbxkit/animation/anim_stack.h"
 #include "fbxkit/animation/curve_filters.h"
 #include "fbxkit/conversion/deep_axis_conversion.h"
@@ -141,19 +148,61 @@ void AddOtherFile(FbxScene& scene, Choices& choices) {
     importer->Destroy();
 }
 
-constexpr void (*kSteps[])(FbxScene& scene, Choices& choices) = {
-    Destroy, Destroy,       Destroy,         Connect,       CloneMember, CloneScene, Turn,
-    LookAt,  WrapUnderRoot, RemoveRoots,     Simplify,      Triangulate, Repair,     RewriteAxes,
-    Deform,  FilterCurves,  ConnectTextures, MoveToLibrary, AddOtherFile};
+struct Step {
+    std::string_view name;
+    void (*run)(FbxScene& scene, Choices& choices);
+};
+constexpr Step kSteps[] = {
+    {"Destroy", Destroy},
+    {"Destroy", Destroy},
+    {"Destroy", Destroy},
+    {"Connect", Connect},
+    {"CloneMember", CloneMember},
+    {"CloneScene", CloneScene},
+    {"Turn", Turn},
+    {"LookAt", LookAt},
+    {"WrapUnderRoot", WrapUnderRoot},
+    {"RemoveRoots", RemoveRoots},
+    {"Simplify", Simplify},
+    {"Triangulate", Triangulate},
+    {"Repair", Repair},
+    {"RewriteAxes", RewriteAxes},
+    {"Deform", Deform},
+    {"FilterCurves", FilterCurves},
+    {"ConnectTextures", ConnectTextures},
+    {"MoveToLibrary", MoveToLibrary},
+    {"AddOtherFile", AddOtherFile},
+};
+
+constexpr std::string_view kUseBegin = "Steps of use: ", kUseEnd = " .";
+
+/// What the file says, or else some use that follows from its size.
+std::string FindUse(Bytes file) {
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    const std::size_t begin = text.find(kUseBegin), end = text.find(kUseEnd, begin);
+    if (end != text.npos) return std::string(text.substr(begin, end - begin));
+    const std::vector<std::byte> bytes = Choices::FromSeed(file.size());
+    Choices choices(bytes);
+    return ChooseUse(choices);
+}
 
 }  // namespace
+
+std::string ChooseUse(Choices& choices) {
+    std::string use = std::string(kUseBegin) + std::to_string(choices.Below(1 << 16));
+    for (std::size_t i = choices.Below(10); i > 0; --i) use.append(" ").append(choices.Pick(kSteps).name);
+    return use.append(kUseEnd);
+}
 
 void UseScene(Bytes file) {
     static const std::unique_ptr<FbxKitManager> settingsManager = FbxCreateKitManager();
     static FbxIOSettings* const settings = FbxIOSettings::Create(settingsManager.get(), "");
     const TemporaryFolder folder;
     settings->WriteString("Import|IncludeGrp|EmbedTexture|ExtractFolder", folder.Path().c_str());
-    const std::vector<std::byte> bytes = Choices::FromSeed(file.size());
+    std::istringstream use(FindUse(file).substr(kUseBegin.size()));
+    std::uint64_t seed = 0;
+    use >> seed;
+    const std::vector<std::byte> bytes = Choices::FromSeed(seed);
     Choices choices(bytes);
 
     const MemoryLimit limit(10 * file.size());
@@ -167,16 +216,27 @@ void UseScene(Bytes file) {
         importer->Destroy();
     };
     read();
-    for (std::size_t i = choices.Below(10); i > 0; --i) choices.Pick(kSteps)(*scene, choices);
+    for (std::string name; use >> name;) {
+        const auto* const step = std::ranges::find(kSteps, name, &Step::name);
+        if (step != std::end(kSteps)) step->run(*scene, choices);
+    }
     if (choices.OneIn(4)) scene->Clear();
     if (choices.OneIn(4)) read();
 }
 
-void UseMadeScene(Bytes choiceBytes) {
-    Choices choices(choiceBytes);
-    const std::vector<std::byte> file = MakeScene(choices);
+void UseMadeScene(Bytes file) {
     LoadImage(file);
     UseScene(file);
+}
+
+void MakeAndUseScene(Bytes choiceBytes) {
+    Choices choices(choiceBytes);
+    const std::vector<std::byte> file = MakeScene(choices);
+    if (const char* const path = std::getenv("MADE_SCENE")) {
+        std::ofstream(path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(file.data()), std::ssize(file));
+    }
+    UseMadeScene(file);
 }
 
 }  // namespace fbxkit::fuzz

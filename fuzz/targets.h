@@ -19,11 +19,14 @@ void LoadScene(Bytes file);
 /// All that a host gets, which has to be sound whatever the file is. The format is chosen as in LoadScene.
 void LoadImage(Bytes file);
 void LoadImageOf(Bytes file, const std::string& fileName);
-/// A scene that is read and then used: objects destroyed, cloned and connected, the whole converted, in an
-/// order that follows from the size of the file.
+/// A scene that is read and then used: objects destroyed, cloned and connected, the whole converted. The file
+/// can say how (scene_maker.h), or else that follows from its size.
 void UseScene(Bytes file);
-/// Loads and uses the scene that the bytes stand for (scene_maker.h).
-void UseMadeScene(Bytes choices);
+/// LoadImage and UseScene, for a file that MakeScene made.
+void UseMadeScene(Bytes file);
+/// Makes the scene that the bytes stand for, writes it to the file that the variable MADE_SCENE names, if it
+/// is set, and uses it.
+void MakeAndUseScene(Bytes choices);
 
 struct Target {
     const char* name;

@@ -13,14 +13,16 @@ constexpr FbxPropertyDefinition kProperties[] = {
     {.id = FbxDocument::kActiveAnimStackName, .name = "ActiveAnimStackName", .type = kKStringType},
 };
 
-/// Whether the document is `outer`, or lies in it over any number of documents.
+/// Whether the document is `outer`, or lies in it over any number of documents. One that lies in very many
+/// counts as well: none does in earnest, and each connection would look through them all.
 bool IsWithin(const FbxDocument& document, const FbxObject& outer) {
+    constexpr std::size_t kVeryMany = 256;
     Vector<const FbxObject*> waiting{&document};
     HashSet<const FbxObject*> seen;
     while (!waiting.empty()) {
         const FbxObject* current = waiting.back();
         waiting.pop_back();
-        if (current == &outer) return true;
+        if (current == &outer || seen.size() == kVeryMany) return true;
         if (!seen.insert(current).second) continue;
         for (const FbxDocument* next : current->GetDstObjects<FbxDocument>()) waiting.push_back(next);
     }

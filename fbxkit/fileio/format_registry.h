@@ -26,7 +26,7 @@ Owned<FbxFormatReader> FbxCreateReader(FbxImporter& importer) {
 struct FbxReaderFormat {
     const char* extension;  // without dot
     const char* description;
-    FbxCreateReaderCallback create = nullptr;  // null for a format that isn't read yet
+    FbxCreateReaderCallback create = nullptr;  // null for a format that can only be listed
     void (*fillSettings)(FbxIOSettings& settings) = nullptr;
     FbxCreateReaderCallback createForNestedDocument = nullptr;
     bool isNative = false;   // FBX: has options, takes and a password

@@ -1,6 +1,5 @@
 #include "fbxkit/foundation/allocator.h"
 
-#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <cstring>
@@ -35,7 +34,7 @@ constinit Hook<FbxCallocHook> callocHook{&std::calloc};
 constinit Hook<FbxReallocHook> reallocHook{&std::realloc};
 constinit Hook<FbxFreeHook> freeHook{&std::free};
 
-constinit thread_local std::size_t allocationLeft = std::numeric_limits<std::size_t>::max();
+constinit thread_local FbxAllocationLimit* currentLimit = nullptr;
 
 /// Prepares a new block for its content. Throws for null.
 void* Prepared(void* block, std::size_t size) {
@@ -73,18 +72,31 @@ void FbxRelease(void* block) noexcept {
     freeHook.Effective()(block);
 }
 
-FbxAllocationLimit::FbxAllocationLimit(std::size_t size)
-    : withheld(allocationLeft - std::min(size, allocationLeft)) {
-    allocationLeft -= withheld;
+FbxAllocationLimit::FbxAllocationLimit(std::size_t size) : left(size), outer(currentLimit) {
+    currentLimit = this;
 }
 
 FbxAllocationLimit::~FbxAllocationLimit() {
-    allocationLeft += withheld;
+    currentLimit = outer;
 }
 
 void FbxAllocationLimit::Count(std::size_t size) {
-    if (size > allocationLeft) throw std::bad_alloc();
-    allocationLeft -= size;
+    if (currentLimit) currentLimit->Take(size);
+}
+
+void FbxAllocationLimit::Take(std::size_t size) {
+    std::size_t before = left.load(std::memory_order_relaxed);
+    do {
+        if (size > before) throw std::bad_alloc();
+    } while (!left.compare_exchange_weak(before, before - size, std::memory_order_relaxed));
+    if (outer) outer->Take(size);
+}
+
+FbxAllocationLimit* FbxAllocationLimit::GetCurrent() {
+    return currentLimit;
+}
+void FbxAllocationLimit::Join(FbxAllocationLimit* limit) {
+    currentLimit = limit;
 }
 
 char* FbxDuplicateText(const char* text) {

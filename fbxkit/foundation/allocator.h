@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -31,6 +32,7 @@ void FbxRelease(void* block) noexcept;
 ///     Read(file);  // throws std::bad_alloc when it wants more
 ///
 /// It counts all that its thread allocates while it lives, released or not, which bounds the time as well.
+/// Other threads that take part in the step join the limit, as those of FbxShareWork do.
 class FbxAllocationLimit {
 public:
     explicit FbxAllocationLimit(std::size_t size);
@@ -40,8 +42,16 @@ public:
     /// Counts memory that the thread is about to take from elsewhere. Throws std::bad_alloc like the others.
     static void Count(std::size_t size);
 
+    /// The limit for which this thread counts; null when there is none.
+    static FbxAllocationLimit* GetCurrent();
+    /// Lets this thread count for a limit of another one, which has to outlive it. Null is no limit.
+    static void Join(FbxAllocationLimit* limit);
+
 private:
-    const std::size_t withheld;
+    void Take(std::size_t size);
+
+    std::atomic<std::size_t> left;
+    FbxAllocationLimit* const outer;
 };
 
 /// The size of an array in bytes; throws std::bad_alloc when that doesn't fit into std::size_t.

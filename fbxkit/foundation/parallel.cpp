@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "fbxkit/foundation/allocator.h"
+
 namespace fbxkit {
 namespace {
 
@@ -23,7 +25,8 @@ void FbxShareWork(std::size_t count, std::size_t bytes, const std::function<void
     FbxSharedNumbers numbers(count);
     std::mutex errorMutex;
     std::exception_ptr error;
-    const auto run = [&] {
+    const auto run = [&, limit = FbxAllocationLimit::GetCurrent()] {
+        FbxAllocationLimit::Join(limit);
         try {
             work(numbers);
         } catch (...) {

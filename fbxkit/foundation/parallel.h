@@ -34,7 +34,8 @@ private:
 /// Calls `work` once on this thread and once on each of some others, and returns when all calls have. They
 /// share the numbers below `count`. There are no more threads than processors and numbers, and little work,
 /// by the bytes that it goes through, stays on this thread: the result must not depend on who takes which
-/// number. When calls throw, the numbers end early and one of the exceptions is thrown on.
+/// number. When calls throw, the numbers end early and one of the exceptions is thrown on. What all of them
+/// allocate counts for the limit of this thread (FbxAllocationLimit).
 void FbxShareWork(std::size_t count, std::size_t bytes, const std::function<void(FbxSharedNumbers&)>& work);
 
 }  // namespace fbxkit

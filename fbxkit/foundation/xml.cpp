@@ -142,7 +142,9 @@ private:
 
     static int ReadPiece(void* source, char* buffer, int size) {
         auto& builder = *static_cast<TreeBuilder*>(source);
-        if (builder.Refuse(HasTooManyNames(builder.context))) return -1;
+        // After a fault libxml2 would go on looking for more, and take its time for each.
+        const bool isFaulty = !builder.context.wellFormed && !builder.context.recovery;
+        if (builder.Refuse(isFaulty || HasTooManyNames(builder.context))) return -1;
         const std::size_t length = builder.rest.copy(buffer, size);
         builder.rest.remove_prefix(length);
         return static_cast<int>(length);

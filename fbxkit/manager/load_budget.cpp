@@ -1,7 +1,5 @@
 #include "fbxkit/manager/load_budget.h"
 
-#include <algorithm>
-
 #include "fbxkit/manager/manager.h"
 
 namespace fbxkit {
@@ -10,20 +8,27 @@ FbxLoadBudget::Scope::Scope(FbxKitManager& manager, std::int64_t fileSize)
     : budget(manager.GetService<FbxLoadBudget>()) {
     if (budget.depth++ == 0) {
         budget.left = kReserve;
+        budget.usualTime = kUnlimited;
         budget.missing = nullptr;
         budget.largestFile = 0;
     }
-    const std::int64_t growth = std::max<std::int64_t>(fileSize - budget.largestFile, 0);
-    budget.left += kPerFileByte * growth;
-    budget.largestFile += growth;
+    if (fileSize <= budget.largestFile) return;
+    budget.left += GetLimit(fileSize) - GetLimit(budget.largestFile);
+    budget.largestFile = fileSize;
+    budget.usualTime = kUsualTimePerFileByte * fileSize;
 }
 
 bool FbxLoadBudget::Spend(std::int64_t bytes, const char* content) {
-    std::int64_t before = left;
-    while (bytes <= before) {
-        if (left.compare_exchange_weak(before, before - bytes)) return true;
-    }
+    if (Take(left, bytes)) return true;
     ReportMissing(content);
+    return false;
+}
+
+bool FbxLoadBudget::Take(std::atomic<std::int64_t>& store, std::int64_t amount) {
+    std::int64_t before = store;
+    while (amount <= before) {
+        if (store.compare_exchange_weak(before, before - amount)) return true;
+    }
     return false;
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
+#include <limits>
 
 #include "fbxkit/foundation/utf8_string.h"
 
@@ -25,6 +27,13 @@ public:
     // What a load may take, in bytes: so much with every file, and more for each byte of it.
     static constexpr std::int64_t kReserve = std::int64_t{1} << 30;
     static constexpr std::int64_t kPerFileByte = 10;
+    /// Large files can be nothing but small things, such as groups of one polygon. They may take so much for
+    /// each byte, without the reserve.
+    static constexpr std::int64_t kPerByteOfSmallThings = 55;
+
+    static constexpr std::int64_t GetLimit(std::int64_t fileSize) {
+        return std::max(kReserve + kPerFileByte * fileSize, kPerByteOfSmallThings * fileSize);
+    }
 
     /// A load, or a step of one: the outermost that lives begins with a new budget.
     class Scope {
@@ -47,6 +56,11 @@ public:
     bool SpendTime(std::int64_t nanoseconds, const char* content) {
         return Spend(nanoseconds / kNanosecondsPerByte, content);
     }
+    /// Takes work that honest files ask for piece by piece, such as for each polygon. It is free as long as a
+    /// file of this size can hold so many pieces: packed or shared, a few can come up millions of times.
+    bool SpendUsualTime(std::int64_t nanoseconds, const char* content) {
+        return Take(usualTime, nanoseconds) || SpendTime(nanoseconds, content);
+    }
 
     /// The bytes that can still be spent, for what can also be made smaller.
     std::int64_t GetLeft() const { return left; }
@@ -58,8 +72,13 @@ public:
 
 private:
     static constexpr std::int64_t kNanosecondsPerByte = 5;  // what it takes to make and fill memory
+    static constexpr std::int64_t kUsualTimePerFileByte = 1000;
+    static constexpr std::int64_t kUnlimited = std::numeric_limits<std::int64_t>::max();
+
+    static bool Take(std::atomic<std::int64_t>& store, std::int64_t amount);
 
     std::atomic<std::int64_t> left = kReserve;
+    std::atomic<std::int64_t> usualTime = kUnlimited;  // nanoseconds; without a file there is no bound
     std::atomic<const char*> missing = nullptr;
     std::int64_t largestFile = 0;
     int depth = 0;

@@ -214,8 +214,8 @@ public:
     /// Removes all connections of the root property without telling either end.
     void WipeConnections();
 
-    // The document and the scene that the object belongs to. Callers include scene/document.h or
-    // scene/scene.h.
+    // The document and the scene that the object belongs to. Callers include documents/document.h
+    // or scene/scene.h.
 
     template <class Document = FbxDocument>
     Document* GetDocument() const {

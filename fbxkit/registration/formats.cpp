@@ -25,7 +25,7 @@
 namespace fbxkit {
 namespace {
 
-// In the order of their indices. A format without `create` isn't read yet.
+// In the order of their indices.
 constexpr FbxReaderFormat kReaders[] = {
     {.extension = "fbx",
      .description = "FBX (*.fbx)",

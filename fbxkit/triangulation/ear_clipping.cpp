@@ -12,7 +12,7 @@ namespace fbxkit {
 namespace {
 
 /// What counts as an ear, from the best to the last resort.
-enum class Rule { kNothingTouches, kNothingInside, kStraight, kNearlyStraight, kEnd };
+enum class Rule { kNothingTouches, kNothingInside, kStraight, kNothingDeepInside, kNearlyStraight, kEnd };
 
 /// The corners of a polygon that are left, as a ring.
 class EarRing {
@@ -37,7 +37,7 @@ public:
     /// Whether the way to a corner leads straight back from there.
     bool IsTip(int corner) const {
         const auto [back, ahead] = GetSides(corner);
-        return std::abs(FbxCross(back, ahead)) <= 1e-5 * FbxDot(back, ahead);
+        return std::abs(FbxCross(back, ahead)) <= 1e-4 * FbxDot(back, ahead);
     }
     /// Whether a corner turns so little that its triangle may lie on the wrong side, as rounding makes it.
     /// All triangles that pass here are together too small to be seen.
@@ -64,7 +64,8 @@ public:
 private:
     static constexpr int kRemoved = -1;
     static constexpr std::size_t kRun = 32;
-    static constexpr double kSlack = 1e-6;  // a part of the polygon
+    static constexpr double kSlack = 1e-5;  // a part of the polygon
+    static constexpr double kHair = 1e-5;   // a part of a side
     struct Links {
         int before, after;
     };
@@ -115,10 +116,16 @@ bool EarRing::IsEar(int b, Rule rule) {
     if (IsTip(b) && IsNearlyStraight(b)) return true;
     if (turn <= 0) return false;
     const int inside = rule == Rule::kNothingTouches ? 0 : 1;
+    // Where both sides of a slit have corners of their own, rounding moves them across the other side.
+    const auto isLeft = [&](int p, int from, int to) {
+        if (rule != Rule::kNothingDeepInside) return Side(p, from, to) >= inside;
+        const FbxVec2 side = FbxMinus(points[to], points[from]);
+        return FbxCross(side, FbxMinus(points[p], points[from])) > kHair * FbxDot(side, side);
+    };
     const auto isInside = [&](int p) {
         ++lookCount;
-        return Side(p, a, b) >= inside && Side(p, b, c) >= inside && Side(p, c, a) >= inside &&
-               !Coincide(p, a) && !Coincide(p, b) && !Coincide(p, c);
+        return isLeft(p, a, b) && isLeft(p, b, c) && isLeft(p, c, a) && !Coincide(p, a) && !Coincide(p, b) &&
+               !Coincide(p, c);
     };
     int& blocker = blockers[b];
     if (blocker != kRemoved && After(blocker) != kRemoved && isInside(blocker)) return false;
@@ -178,7 +185,7 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
     auto write = [&](int corner) {
         for (const int index : {ring.Before(corner), corner, ring.After(corner)}) *out++ = index;
     };
-    constexpr std::int64_t kLookAtCorner = 4;
+    constexpr std::int64_t kLookAtCorner = 16;
     int left = static_cast<int>(points.size());
     int corner = 0;
     // Tips go first, since ears could reach over them.
@@ -191,6 +198,8 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
         }
         corner = next;
     }
+    constexpr std::int64_t kMostSearched = 5'000'000;
+    std::int64_t searched = 0;
     int sinceEar = 0;
     Rule rule = Rule::kNothingTouches;
     while (left > 3) {
@@ -206,6 +215,9 @@ bool FbxClipEars(std::span<const FbxVec2> points, std::span<int> triangles, FbxW
         } else if (++sinceEar == left) {
             sinceEar = 0;
             rule = static_cast<Rule>(static_cast<int>(rule) + 1);
+            // Long outlines that really cross themselves have no end of such ears.
+            if (rule == Rule::kNothingDeepInside && (searched += left) > kMostSearched)
+                rule = Rule::kNearlyStraight;
             if (rule == Rule::kEnd) return false;
         }
         corner = next;

@@ -20,7 +20,8 @@ namespace {
 constexpr int kNone = FbxTopoMesh::kNone;
 
 // Steps of the work budget. In a large mesh neighbours lie anywhere in memory, and distant ones in no cache.
-constexpr int kInsertPoint = 800;
+constexpr int kInsertPoint = 200;
+constexpr int kInsertDistantPoint = 800;
 constexpr int kSortPoint = 200;
 constexpr int kTurnToEdge = 10;
 constexpr int kLookAtFace = 30;
@@ -94,7 +95,10 @@ bool FbxPolygonTriangulator::TriangulatePolygon(std::span<const FbxVec2> points,
     if (!(FbxPolygonArea(keptPoints) > 0)) return false;
     FindSpots(keptPoints);
     const bool isOther = clipped > 0 || spots.size() < keptPoints.size();  // than what was tried already
-    if (!(isOther && TriangulateTouching(rest)) && !FbxClipEars(keptPoints, rest, budget)) return false;
+    if (!(isOther && TriangulateTouching(rest))) {
+        budget.BeginCrossingPolygon();
+        if (!FbxClipEars(keptPoints, rest, budget)) return false;
+    }
     for (int& corner : rest) corner = keptCorners[corner];
     return true;
 }
@@ -334,7 +338,7 @@ FbxPolygonTriangulator::FacePosition FbxPolygonTriangulator::PositionInFace(int 
 
 /// Flips the edges opposite a new vertex until the circles around its triangles are empty again.
 bool FbxPolygonTriangulator::LegalizeAround(int vertex) {
-    if (!budget.Spend(kInsertPoint)) return false;
+    if (!budget.Spend(pointCount < kManyPoints ? kInsertPoint : kInsertDistantPoint)) return false;
     edgeStack.clear();
     for (FbxTopoRingIterator ring(mesh, vertex); ring.Current() != kNone; ring.Next())
         edgeStack.push_back(mesh.Edge(ring.Current()).next);

@@ -222,7 +222,7 @@ TEST(AlembicScene, RepeatsObjectsAndDataAsOftenAsTheLoadCanAfford) {
         const Archive cut(objects, SpendReserve);
         EXPECT_TRUE(cut.loaded.isRead);
         EXPECT_EQ(cut.loaded.importer->GetMissingContent(),
-                  "The scene is too large: parts of the Alembic archive are missing");
+                  "The scene is too large: nodes or meshes are missing");
         EXPECT_THAT(cut.loaded.Notices(), SizeIs(1));
     }
 }

@@ -49,6 +49,28 @@ struct Case {
     std::string document;
 };
 
+/// Nodes that all show one thing, each with another symbol for its material.
+std::string ShowWithOwnSymbols(int count, const std::string& kind, const std::string& id) {
+    return Library(
+               "effects",
+               "<effect id='e'><profile_COMMON><technique><phong/></technique></profile_COMMON></effect>") +
+           Library("materials", "<material id='m'><instance_effect url='#e'/></material>") +
+           ColladaScene::Scene(
+               Repeat(count, "<node><instance_" + kind + " url='#" + id +
+                                 "'><bind_material><technique_common><instance_material symbol='%' "
+                                 "target='#m'/></technique_common></bind_material></instance_" +
+                                 kind + "></node>"));
+}
+
+/// A geometry of three points with other primitives.
+std::string SmallGeometry(const std::string& primitives) {
+    return Library("geometries",
+                   "<geometry id='g'><mesh><source id='few'><float_array>0 0 0 1 0 0 0 1 0</float_array>"
+                   "<technique_common><accessor count='3' stride='3'/></technique_common></source>"
+                   "<vertices id='v'><input semantic='POSITION' source='#few'/></vertices>" +
+                       primitives + "</mesh></geometry>");
+}
+
 std::vector<Case> MakeCases() {
     const std::string showController = "<node id='shown'><instance_controller url='#c'/></node>";
     return {
@@ -60,11 +82,24 @@ std::vector<Case> MakeCases() {
              ColladaScene::Scene(Repeat(100,
                                         "<node id='n%'><instance_controller url='#c'><skeleton>#n%"
                                         "</skeleton></instance_controller></node>"))},
+        {"copies of geometry", SmallGeometry("<linestrips><input semantic='VERTEX' source='#v'/><p>" +
+                                             Repeat(30'000, "0 1 ") + "</p></linestrips>") +
+                                   ShowWithOwnSymbols(8, "geometry", "g")},
+        {"copies of geometry",
+         SmallGeometry("<polylist><input semantic='VERTEX' source='#v'/><vcount>3</vcount><p>" +
+                       Repeat(100'000, "0 1 ") + "</p></polylist>") +
+             ShowWithOwnSymbols(20, "geometry", "g")},
         {"points", Library("geometries", Repeat(100, Geometry("g%", "points"))) +
                        Library("controllers", kPoints) +
                        ColladaScene::Scene(Repeat(100, "<node><instance_geometry url='#g%'/></node>"))},
         {"skins", kGeometry + Deformer("skin", "<joints><input semantic='JOINT' source='#names'/></joints>") +
                       ColladaScene::Scene(showController)},
+        {"skins", SmallGeometry("<triangles><input semantic='VERTEX' source='#v'/><p>0 1 2</p></triangles>") +
+                      Deformer("skin", "<joints>" + Repeat(5000, "<input/>") + "</joints>") +
+                      ColladaScene::Scene("<node id='shown'/>" +
+                                          Repeat(20,
+                                                 "<node><instance_controller url='#c'><skeleton>%</skeleton>"
+                                                 "</instance_controller></node>"))},
         {"morphs", kGeometry +
                        Deformer("morph",
                                 "<targets><input semantic='MORPH_TARGET' source='#names'/>"

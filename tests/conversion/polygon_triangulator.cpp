@@ -106,6 +106,8 @@ TEST(PolygonTriangulator, CoversEveryKindOfPolygon) {
         {"hole that touches a corner", {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {1, 2}, {2, 1}}},
         {"hole that touches a bridge",
          {{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 3}, {4, 3}, {4, 5}, {6, 3}, {4, 3}, {2, 1}, {4, 3}, {0, 3}}},
+        {"bridge whose sides cross by a hair",
+         {{0, -2}, {9, -2}, {0, 7}, {0, 0}, {2, -1e-9}, {4, 0}, {5, 1}, {5, -1}, {4, 0}, {3, 1e-9}, {0, 0}}},
         {"squares that share a corner", {{0, 0}, {2, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}, {0, 2}}},
     };
     FbxPolygonTriangulator triangulator;
@@ -234,6 +236,21 @@ TEST(PolygonTriangulator, LeavesPolygonsThatTakeLongToLoadsThatCanAffordThem) {
     EXPECT_TRUE(triangulator.IsTooExpensive());
     ExpectCovers(Wall(1, 1), Cut(triangulator, Wall(1, 1)));
     EXPECT_FALSE(triangulator.IsTooExpensive());
+}
+
+TEST(PolygonTriangulator, PaysForMorePolygonsThanTheFileCanHold) {
+    const Polygon star = Star(1000, [](int i) { return 1 + i % 3; });
+    const auto manager = FbxCreateKitManager();
+    auto& load = manager->GetService<FbxLoadBudget>();
+    const FbxLoadBudget::Scope file(*manager, 20'000);
+    load.Spend(load.GetLeft(), "");
+    FbxPolygonTriangulator triangulator(&load);
+    int count = 0;
+    while (count < 1000 && !Cut(triangulator, star).empty()) ++count;
+    EXPECT_GT(count, 2);
+    EXPECT_LT(count, 100);
+    EXPECT_TRUE(triangulator.IsTooExpensive());
+    EXPECT_TRUE(Cut(triangulator, star).empty()) << "each further one";
 }
 
 struct Loops {

@@ -219,6 +219,36 @@ TEST(Fbx5Models, ShareMaterialsThatDifferOnlyInTheirNames) {
     EXPECT_STREQ(materialOf("Blue Box")->GetName(), "Blue");
 }
 
+/// Models only say how materials begin.
+TEST(Fbx5Models, ShareMaterialsThatAreEqualInTheirTakeToo) {
+    std::string text, take;
+    for (const auto& [model, material, color] : {std::tuple("A", "Wood", 0.6),
+                                                 {"B", "Wood", 0.6},
+                                                 {"C", "Oak", 0.6},
+                                                 {"D", "Stone", 0.5},
+                                                 {"E", "Lamp", 0.6}}) {
+        text += std::string("Model: \"Model::") + model + R"(" {
+    Vertices: 0,0,0,1,0,0,1,1,0
+    PolygonVertexIndex: 0,1,-3
+    Material: "Material::)" +
+                material + "\" { Diffuse: 1,1,1 }\n}\n";
+        const bool isFlickering = material == std::string("Lamp");
+        take += std::string("Material: \"Material::") + material +
+                "\" { Channel: \"DiffuseColor\" { Channel: \"X\" { Default: " + std::to_string(color) +
+                (isFlickering ? "\nKey: 0,0.6,L,46186158000,1,L" : "") + " } } }\n";
+    }
+    const auto loaded = LoadFbx5(text + "Takes: {\nCurrent: \"Take\"\nTake: \"Take\" {\n" + take + "}\n}\n");
+    ASSERT_TRUE(loaded->isRead) << loaded->Message();
+    const auto materialOf = [&](const char* node) {
+        return loaded->Find<FbxNode>(node)->GetMaterial(0)->As<FbxSurfacePhong>();
+    };
+    EXPECT_NEAR(materialOf("A")->DiffuseColor().Get().x, 0.6, 1e-6);
+    EXPECT_EQ(materialOf("B"), materialOf("A")) << "the take names both";
+    EXPECT_EQ(materialOf("C"), materialOf("A"));
+    EXPECT_NEAR(materialOf("D")->DiffuseColor().Get().x, 0.5, 1e-6);
+    EXPECT_NE(materialOf("E"), materialOf("A")) << "it is animated";
+}
+
 TEST(Fbx5Models, HaveTextureCoordinatesInOneOfManyPlaces) {
     const std::string layer = R"(
     GeometryLayer: {

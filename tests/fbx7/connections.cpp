@@ -100,6 +100,20 @@ TEST(Fbx7EmbeddedFiles, LandBesideTheFileAndTellTheirUsers) {
     EXPECT_FALSE(other.Has("scene.fbm"));
 }
 
+TEST(Fbx7EmbeddedFiles, KeepTheirNamesWhereTooManyUseThem) {
+    std::string names = "a";
+    for (int i = 0; i < 10'000; ++i) names += "|a";
+    const std::vector<FbxField> users(1000, {"Consumer", {std::int64_t{1}, "Files", 1}});
+    const LoadedScene loaded(
+        SceneFields({SceneObject("Model", 1, "User", "",
+                                 {Properties({{"P", {"Files", "KString", "", "U", names}}})})},
+                    {}, {{"Embedding", {}, {{"File", {}, {{"Filename", {"b"}}, {"Consumers", {}, users}}}}}}),
+        {}, test::SpendReserve);
+    EXPECT_TRUE(loaded.isRead) << loaded.Message();
+    EXPECT_EQ(loaded.importer->GetMissingContent(),
+              "The scene is too large: names of embedded files are missing");
+}
+
 TEST(Fbx7EmbeddedFiles, CostOnlyThemselvesWhenDamaged) {
     const TemporaryFolder folder;
     FbxField file = EmbeddedFile("cut.txt", 9, "begin");

@@ -13,6 +13,7 @@ namespace fbxkit {
 namespace {
 
 using test::Doubles;
+using test::FbxField;
 using test::Ints;
 using test::LoadedMesh;
 using test::LoadedScene;
@@ -95,6 +96,33 @@ TEST(Fbx7Mesh, LargeOnesAreReadAheadAndLoseOnlyWhatIsDamaged) {
         EXPECT_TRUE(isDamaged ? normals.IsEmpty()
                               : std::ranges::equal(NumbersOf(normals), NumbersOf(expectedNormals)));
     }
+}
+
+TEST(Fbx7Mesh, IsTooLargeRatherThanDamagedWhenArraysUnpackIntoVeryMuch) {
+    Doubles points;
+    for (int i = 0; i < 30'000; ++i) points.push_back(std::sin(i));
+    std::vector<std::byte> bytes = test::WriteFbxFile(SceneFields({SceneObject(
+        "Geometry", 1, "Part", "Mesh", {{"Vertices", {points}}, {"PolygonVertexIndex", {Ints{0, 1, -3}}}})}));
+    constexpr std::string_view kBeforeCount = "Verticesd";
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const std::uint32_t count = 25'000'000;  // which zeros could have in as many bytes
+    std::memcpy(bytes.data() + text.find(kBeforeCount) + kBeforeCount.size(), &count, sizeof count);
+    const LoadedScene loaded(std::move(bytes));
+    EXPECT_TRUE(loaded.isRead);
+    EXPECT_EQ(loaded.manager->GetService<FbxLoadBudget>().GetMissingContent(),
+              "The scene is too large: parts of surfaces are missing");
+}
+
+TEST(Fbx7Mesh, CornersThatArePackedAThousandfoldCostTheLoadSomething) {
+    Ints corners;
+    while (corners.size() < 60'000) corners.insert(corners.end(), {0, 1, ~2});
+    const std::vector<FbxField> fields = {{"PolygonVertexIndex", {corners}}};
+    EXPECT_EQ(LoadedMesh(fields).mesh->CountPolygons(), 20'000);
+    EXPECT_EQ(LoadedMesh(fields, {.deflatesArrays = false}, test::SpendReserve).mesh->CountPolygons(),
+              20'000);
+    const LoadedMesh loaded(fields, {}, test::SpendReserve);
+    EXPECT_EQ(loaded.mesh->CountPolygons(), 0);
+    EXPECT_EQ(loaded.importer->GetMissingContent(), "The scene is too large: polygons are missing");
 }
 
 TEST(Fbx7Mesh, KeepsBadCornersAndTellsTheHost) {

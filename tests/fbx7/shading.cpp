@@ -218,6 +218,38 @@ TEST(Fbx7Shading, TexturesNameTheExtractedImage) {
     EXPECT_EQ(loaded.Find<FbxFileTexture>("Missing")->GetFileName(), "C:\\art\\leaf.png");
 }
 
+/// Only one of the videos with a path has the image, and exporters don't always agree on upper and lower
+/// case.
+TEST(Fbx7Shading, TexturesShowTheImageOfAnyVideoWithTheirPath) {
+    const TemporaryFolder folder;
+    std::vector<FbxField> objects;
+    std::vector<FbxField> links;
+    std::int64_t id = 0;
+    const auto add = [&](const char* name, const char* path, std::size_t imageSize) {
+        objects.push_back(SceneObject("Texture", ++id, name, "", {{"FileName", {path}}}));
+        const FbxBlob image(imageSize, std::byte(id));
+        objects.push_back(
+            SceneObject("Video", ++id, name, "Clip", {{"Filename", {path}}, {"Content", {image}}}));
+        links.push_back(test::Link("OO", id, id - 1));
+    };
+    add("Before", "c:\\Art\\bark.png", 0);
+    add("Bark", "C:\\art\\Bark.png", 6);
+    add("After", "C:\\Art\\bark.png", 0);
+    add("Other bark", "C:\\art\\BARK.png", 6);
+    add("Same other", "C:\\art\\BARK.png", 0);
+    add("Elsewhere", "D:\\bark.png", 0);
+    const LoadedScene loaded(folder.Write("scene.fbx", test::WriteFbxFile(SceneFields(objects, links))));
+    ASSERT_TRUE(loaded.isRead) << loaded.Message();
+    for (const auto& [name, path] : {std::pair("Before", "scene.fbm/Bark.png"),
+                                     {"Bark", "scene.fbm/Bark.png"},
+                                     {"After", "scene.fbm/Bark.png"},
+                                     {"Other bark", "scene.fbm/1/BARK.png"},
+                                     {"Same other", "scene.fbm/1/BARK.png"}}) {
+        EXPECT_EQ(loaded.Find<FbxFileTexture>(name)->GetFileName(), folder.Path(path)) << name;
+    }
+    EXPECT_EQ(loaded.Find<FbxFileTexture>("Elsewhere")->GetFileName(), "D:\\bark.png") << "another image";
+}
+
 TEST(Fbx7Shading, EmbeddedImagesWithoutAPlaceAreMissing) {
     const TemporaryFolder folder;
     const TemporaryFiles temporaryFiles;

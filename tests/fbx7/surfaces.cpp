@@ -122,6 +122,17 @@ TEST(Fbx7Surfaces, NurbsSurfacesAndCurvesRead) {
     EXPECT_THAT(curve->knots, ElementsAre(0, 0, 1, 2, 2));
 }
 
+/// A patch may lack points, which a file can use to ask for any number of them.
+TEST(Fbx7Surfaces, PatchesWithoutPointsCostTheLoadAsMuchAsOthers) {
+    std::vector<FbxField> patches;
+    for (int i = 1; i <= 1000; ++i)
+        patches.push_back(SceneObject("Geometry", i, "It", "Patch", {{"Dimensions", {64, 64}}}));
+    const LoadedScene loaded(SceneFields(patches));
+    EXPECT_TRUE(loaded.isRead) << loaded.Message();
+    EXPECT_GT(loaded.scene->GetSrcObjectCount<FbxPatch>(), 0);
+    EXPECT_LT(loaded.scene->GetSrcObjectCount<FbxPatch>(), 1000);
+}
+
 TEST(Fbx7Surfaces, ThatDontFitTheirArraysAreDropped) {
     constexpr std::int32_t kHuge = std::numeric_limits<std::int32_t>::max();
     struct Case {

@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "fbxkit/foundation/allocator.h"
+
 namespace fbxkit {
 namespace {
 
@@ -36,6 +38,17 @@ TEST(ShareWork, ThrowsOnWhatAnyThreadThrows) {
     };
     EXPECT_THROW(FbxShareWork(100'000'000, kMuch, work), std::bad_alloc);
     EXPECT_LT(taken, 100'000'000);  // nobody goes on
+}
+
+TEST(ShareWork, CountsForTheLimitOfItsThread) {
+    const FbxAllocationLimit limit(1000);
+    std::atomic<std::size_t> threadCount = 0;
+    FbxShareWork(100, kMuch, [&](FbxSharedNumbers&) {
+        ++threadCount;
+        FbxRelease(FbxAllocate(10));
+    });
+    EXPECT_THROW(FbxAllocate(1001 - 10 * threadCount), std::bad_alloc);
+    FbxRelease(FbxAllocate(1000 - 10 * threadCount));
 }
 
 }  // namespace

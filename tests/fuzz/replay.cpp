@@ -110,14 +110,14 @@ TEST(Fuzz, FoundFilesDoNoHarm) {
     }
 }
 
-/// Scenes are made from seeds; the last one in the output did harm. They are shared out among tests, which
-/// run side by side.
+/// Scenes are made from seeds; the last one in the output did harm, and with the variable MADE_SCENE it lies
+/// in that file. They are shared out among tests, which run side by side.
 class MadeScenes : public ::testing::TestWithParam<std::uint64_t> {};
 
 TEST_P(MadeScenes, DoNoHarm) {
     constexpr std::uint64_t kCount = 125;
     for (std::uint64_t seed = GetParam() * kCount; seed < (GetParam() + 1) * kCount; ++seed) {
-        Feed({"made_scene", &UseMadeScene}, std::to_string(seed), Choices::FromSeed(seed));
+        Feed({"made_scene", &MakeAndUseScene}, std::to_string(seed), Choices::FromSeed(seed));
     }
 }
 INSTANTIATE_TEST_SUITE_P(Fuzz, MadeScenes, ::testing::Range<std::uint64_t>(0, 8));

@@ -218,6 +218,14 @@ TEST_F(TextureFiles, AreFoundUnderNamesInOtherEncodings) {
     }
 }
 
+TEST_F(TextureFiles, MayLieBesideTheirPackage) {
+    folder.Write("art/wood.png", "pixels");
+    for (const Format& format : kFormats) {
+        if (!format.isPackage) continue;
+        EXPECT_EQ(Load(format, "art/", "C:\\maps\\wood.png", ""), folder.Path("art/wood.png")) << format.name;
+    }
+}
+
 /// The second format has its textures connected with no video, as many files do.
 TEST_F(TextureFiles, ThatAreEmbeddedInOldFilesCanBeOpened) {
     const auto embedInFbx5 = [](const std::string& picture) {

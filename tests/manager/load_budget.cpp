@@ -8,6 +8,7 @@ namespace fbxkit {
 namespace {
 
 constexpr std::int64_t kGigabyte = 1'000'000'000;
+constexpr std::int64_t kSecond = 1'000'000'000;
 constexpr FbxClassRow kClasses[] = {
     {"FbxObject", "", "Object", "", "", FbxImplementedBy<FbxObject>()},
 };
@@ -37,11 +38,22 @@ TEST_F(LoadBudget, NamesWhatIsMissingFirst) {
 TEST_F(LoadBudget, BeginsAnewWithEachLoadAndGrowsWithItsLargestFile) {
     for (int i = 0; i < 2; ++i) {
         const FbxLoadBudget::Scope load(*manager);
-        const FbxLoadBudget::Scope package(*manager, kGigabyte / 10);
-        const FbxLoadBudget::Scope scene(*manager, kGigabyte / 5);
-        EXPECT_TRUE(budget.Spend(3 * kGigabyte, "nodes"));
+        const FbxLoadBudget::Scope package(*manager, kGigabyte / 100);
+        EXPECT_FALSE(budget.Spend(2 * kGigabyte, "nodes"));
+        const FbxLoadBudget::Scope scene(*manager, kGigabyte / 10);
+        EXPECT_TRUE(budget.Spend(5 * kGigabyte, "nodes"));
         EXPECT_FALSE(budget.Spend(kGigabyte, "nodes"));
     }
+}
+
+TEST_F(LoadBudget, GrantsUsualTimeByTheSizeOfTheFile) {
+    const FbxLoadBudget::Scope load(*manager);
+    EXPECT_TRUE(budget.SpendUsualTime(100 * kSecond, "polygons")) << "without a file";
+    const FbxLoadBudget::Scope scene(*manager, 10'000'000);
+    EXPECT_TRUE(budget.SpendUsualTime(10 * kSecond, "polygons"));
+    EXPECT_TRUE(budget.SpendUsualTime(5 * kSecond, "polygons")) << "which every load may take";
+    EXPECT_FALSE(budget.SpendUsualTime(5 * kSecond, "polygons"));
+    EXPECT_EQ(budget.GetMissingContent(), "The scene is too large: polygons are missing");
 }
 
 }  // namespace

@@ -232,13 +232,18 @@ TEST_F(Acclaim, LookingThroughAMotionFindsItsFrames) {
     EXPECT_TRUE(importer->Import(scene)) << importer->GetStatus().GetMessage().GetText();
 }
 
-/// Nodes don't become longer, but the values and limits behind that freedom are those of the next ones.
+/// Nodes don't become longer, but the values behind that freedom are those of the next ones. So are the
+/// limits, whether it has some itself or not.
 TEST_F(Acclaim, StretchingBonesStillTurn) {
-    const std::string skeleton = ReplacedIn(kSkeleton, "dof ry rz\n", "dof l ry rz\n    limits (0 1)\n");
-    ASSERT_TRUE(Import("arm.asf", ReplacedIn(skeleton, "    limits (-90", "           (-90"))) << message;
-    EXPECT_EQ(Node("upper")->GetRotationLimits().GetMin().y, -90);
-    ASSERT_TRUE(Import("a.amc", "1\nupper 5 0 90\n")) << message;
-    ExpectNear(PositionAt("lower"), {0, 10, 1});
+    for (const char* const limits : {"limits (0 1) (-90", "limits (-90"}) {
+        scene->Clear();
+        const std::string skeleton = ReplacedIn(kSkeleton, "dof ry rz\n", "dof l ry rz\n");
+        ASSERT_TRUE(Import("arm.asf", ReplacedIn(skeleton, "limits (-90", limits))) << message;
+        EXPECT_EQ(Node("upper")->GetRotationLimits().GetMin().y, -90);
+        EXPECT_EQ(Node("upper")->GetRotationLimits().GetMax().z, 45);
+        ASSERT_TRUE(Import("a.amc", "1\nupper 5 0 90\n")) << message;
+        ExpectNear(PositionAt("lower"), {0, 10, 1});
+    }
 }
 
 /// Going through all freedoms in each frame would take minutes.

@@ -68,6 +68,9 @@ TEST(ObjMaterials, TheIlluminationModelDecidesOnHighlights) {
 TEST(ObjMaterials, TheLastStatementSaysHowTransparent) {
     for (const auto& [text, factor] : {std::pair("Tr 0.25\n", 0.25),
                                        {"Tr 0.25\nd 1\n", 0.0},
+                                       {"Tr 1.000000\n", 0.0},
+                                       {"d 0.25\nTr 1\n", 0.75},
+                                       {"Tr 1\nd 0\n", 1.0},
                                        {"d 1\nTf 0.1 0.2 0.3\n", 0.8},
                                        {"Tr 0.25\nTf 0.5\n", 0.25},
                                        {"d 0.25\nTf 1 1 1\n", 0.75}}) {

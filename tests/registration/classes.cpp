@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
 #include "fbxkit/registration/kit.h"
 
 namespace fbxkit {
@@ -43,6 +47,29 @@ TEST(LibraryClasses, FormOneTree) {
     }
     EXPECT_EQ(ancestors, (std::vector<std::string>{"FbxGeometry", "FbxGeometryBase", "FbxLayerContainer",
                                                    "FbxNodeAttribute", "FbxObject"}));
+}
+
+std::string ReadText(const std::filesystem::path& path) {
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+/// Objects of a class without a complete row would be missing in every scene, and nothing would say so.
+TEST(LibraryClasses, HaveRowsThatNameThem) {
+    const std::filesystem::path sources = MESHLOOM_CLASSES;
+    const std::string rows = ReadText(sources / "registration/classes.cpp"), begin = "FBX_OBJECT_CLASS(Fbx";
+    std::size_t count = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(sources)) {
+        if (file.path().extension() != ".h") continue;
+        const std::string text = ReadText(file.path());
+        for (std::size_t at = 0; (at = text.find(begin, at)) != text.npos; ++count) {
+            at = text.find("Fbx", at);
+            const std::string name = text.substr(at, text.find(',', at) - at);
+            EXPECT_NE(rows.find('<' + name + ">()"), rows.npos) << name << ", " << file.path();
+        }
+    }
+    EXPECT_GT(count, 50) << "classes are declared in another way";
 }
 
 TEST(LibraryClasses, InheritNamePrefixes) {

@@ -1,1 +1,2 @@
 meshloom_tests(registration)
+target_compile_definitions(test_registration PRIVATE MESHLOOM_CLASSES="${PROJECT_SOURCE_DIR}/fbxkit")

@@ -269,6 +269,19 @@ TEST_F(SceneLife, RefusesDocumentsThatContainThemselves) {
     EXPECT_FALSE(top->IsMember(sub));
 }
 
+/// Each connection looks at all documents around, so a crafted chain of them would take long.
+TEST_F(SceneLife, NestsDocumentsSomeHundredsDeep) {
+    FbxDocument* inner = scene;
+    int depth = 0;
+    for (; depth < 5000; ++depth) {
+        FbxDocument* const next = FbxDocument::Create(manager.get(), "");
+        if (!inner->ConnectSrcObject(next)) break;
+        inner = next;
+    }
+    EXPECT_GT(depth, 100);
+    EXPECT_LT(depth, 1000);
+}
+
 TEST_F(SceneLife, FindsWhatDerivesFromItsMembers) {
     FbxDocument* library = FbxDocument::Create(manager.get(), "library");
     FbxNode* prototype = FbxNode::CreateInContainer(library, "prototype");

@@ -12,8 +12,7 @@ namespace fbxkit::test {
 class SpentLoad {
 public:
     explicit SpentLoad(FbxKitManager& manager, std::int64_t bytesLeft = 0) : scope(manager, kFileSize) {
-        manager.GetService<FbxLoadBudget>().Spend(
-            FbxLoadBudget::kReserve + FbxLoadBudget::kPerFileByte * kFileSize - bytesLeft, "");
+        manager.GetService<FbxLoadBudget>().Spend(FbxLoadBudget::GetLimit(kFileSize) - bytesLeft, "");
     }
 
 private:

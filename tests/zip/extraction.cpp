@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include <random>
+
 #include "tests/zip/archive.h"
 
 namespace fbxkit {
@@ -92,6 +94,18 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
     std::string damaged = bytes;
     damaged[data + 4] ^= 0x55;
     std::string cut = bytes.substr(0, bytes.size() - 10);
+    // Three more entries for the first file, whose packed data is most of the archive.
+    std::string noise(10'000, '\0');
+    std::ranges::generate(noise, std::mt19937());
+    WriteArchive(folder.Path("noise.zip"), {{"a.txt", noise}});
+    std::string shared = folder.Read("noise.zip");
+    constexpr std::size_t kEndSize = 22;
+    const std::size_t directory = shared.find("PK\1\2");
+    const std::string entry = shared.substr(directory, shared.size() - kEndSize - directory);
+    for (int i = 0; i < 3; ++i) shared.insert(directory, entry);
+    const std::size_t end = shared.size() - kEndSize;
+    shared[end + 8] = shared[end + 10] = 4;
+    shared[end + 12] = static_cast<char>(4 * entry.size());
 
     const std::string pipe = folder.Path("pipe.zip");
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
@@ -99,6 +113,7 @@ TEST_F(ZipExtraction, OfADamagedOrHostileArchiveLeavesNothing) {
     const std::pair<const char*, std::string> cases[] = {
         {"damaged data", folder.Write("damaged.zip", damaged)},
         {"without its end", folder.Write("cut.zip", cut)},
+        {"shared data", folder.Write("shared.zip", shared)},
         {"no archive", folder.Write("text.zip", text)},
         {"missing", folder.Path("missing.zip")},
         {"a pipe", pipe},

@@ -129,7 +129,7 @@ private:
             if (file == files.end() || !input) continue;
             FbxPropertyRef property = material.FindProperty(input->property);
             if (!property.IsValid()) continue;
-            constexpr std::uint64_t kSizePerCharacter = 10;  // the file is looked for in several places
+            constexpr std::uint64_t kSizePerCharacter = 200;  // the file is looked for in several places
             archive.SpendObject(file->second.GetLength(), kSizePerCharacter);
             FbxFileTexture* const texture = FbxFileTexture::CreateInContainer(&scene, "");
             texture->SetFileName(file->second);

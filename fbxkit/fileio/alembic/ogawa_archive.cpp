@@ -127,7 +127,7 @@ FbxOgawaArchiveInfo FbxOgawaArchive::ReadInfo() {
 void FbxOgawaArchive::Spend(std::uint64_t byteCount) {
     const std::uint64_t paid = std::min(byteCount, paidSize);
     paidSize -= paid;
-    if (!budget.Spend(static_cast<std::int64_t>(byteCount - paid), "parts of the Alembic archive"))
+    if (!budget.Spend(static_cast<std::int64_t>(byteCount - paid), "nodes or meshes"))
         throw FbxReadError("The archive is too large");
 }
 

@@ -130,10 +130,23 @@ FbxColladaItem* FbxColladaContext::FindShownItem(FbxColladaLibrary library, std:
     return nullptr;
 }
 
-bool FbxColladaContext::MayRead(_xmlNode* element, const char* content) {
-    constexpr std::int64_t kPerCharacter = 6;
-    return !element || readElements.insert(element).second ||
-           budget.Spend(kPerCharacter * FbxColladaMeasure(element), content);
+bool FbxColladaContext::MayRead(_xmlNode* element, const char* content, std::int64_t price) {
+    if (!element) return true;
+    const auto [place, isNew] = readElements.try_emplace(element);
+    if (isNew) return true;
+    // Measured once: thousands may ask again for what the load can't afford.
+    std::int64_t& size = place->second;
+    if (size == 0) size = FbxColladaMeasure(element);
+    return budget.Spend(price * size, content);
+}
+
+bool FbxColladaContext::MaySearch(const _xmlNode* element, const char* content) {
+    constexpr std::int64_t kNanosecondsPerChild = 100;
+    const auto [place, isNew] = searchedElements.try_emplace(element);
+    std::int64_t& count = place->second;
+    if (!isNew) return budget.SpendTime(kNanosecondsPerChild * count, content);
+    for ([[maybe_unused]] const _xmlNode* child : FbxColladaChildren(element)) ++count;
+    return true;
 }
 
 const FbxColladaMaterialSymbols& FbxColladaContext::NumberSymbols(std::span<const FbxUtf8String> symbols) {

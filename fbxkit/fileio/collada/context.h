@@ -54,6 +54,7 @@ struct FbxColladaItem {
     /// Set when its import begins, which happens once: nothing comes of a second try, and whoever asks for it
     /// meanwhile would go round in a circle.
     bool wasStarted = false;
+    bool isRefused = false;  // as a copy, which takes long to find out: the load can't afford another
 };
 
 /// What the parts of the reader share while they make a scene of a document.
@@ -81,8 +82,11 @@ public:
     /// content.
     FbxColladaItem* FindShownItem(FbxColladaLibrary library, std::string_view id);
     /// Whether the load can afford to read an element, which costs nothing for the first time. Null costs
-    /// nothing either. The content is as in FbxLoadBudget::Spend.
-    bool MayRead(_xmlNode* element, const char* content);
+    /// nothing either. The content is as in FbxLoadBudget::Spend, the price in bytes for a character.
+    bool MayRead(_xmlNode* element, const char* content, std::int64_t price = 6);
+    /// Whether the load can afford to look for some of the element's children, whatever they hold. Costs
+    /// nothing for the first time.
+    bool MaySearch(const _xmlNode* element, const char* content);
     /// Numbers the symbols of a node's materials, of which each comes once. Nodes that have the same in other
     /// orders get the same numbers.
     const FbxColladaMaterialSymbols& NumberSymbols(std::span<const FbxUtf8String> symbols);
@@ -134,7 +138,8 @@ private:
     FbxUtf8String missingContent;
     HashMap<FbxUtf8String, FbxColladaItem> items;
     HashMap<FbxUtf8String, _xmlNode*> sources;
-    HashSet<const _xmlNode*> readElements;                            // by MayRead
+    HashMap<const _xmlNode*, std::int64_t> readElements;              // with their sizes; 0 if read once
+    HashMap<const _xmlNode*, std::int64_t> searchedElements;          // with the numbers of their children
     HashMap<FbxUtf8String, FbxColladaMaterialSymbols> symbolNumbers;  // by the sorted symbols
 };
 

@@ -46,6 +46,7 @@ FbxColladaSkinnedGeometry FbxColladaControllers::ImportController(const _xmlNode
     Vector<const _xmlNode*> morphs;
     FbxUtf8String sourceId = FbxXmlGetAttributeText(controller, "id");
     for (int i = 0; i < kMostControllers && FbxXmlNameIs(controller, "controller"); ++i) {
+        if (!context.MaySearch(controller, "skins")) return result;
         const _xmlNode* const morph = FbxXmlFindChild(controller, "morph");
         const _xmlNode* const deformer = morph ? morph : FbxXmlFindChild(controller, "skin");
         if (!deformer) break;

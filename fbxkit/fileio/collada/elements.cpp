@@ -118,10 +118,11 @@ FbxUnitScale FbxColladaReadUnit(const _xmlNode* unit) {
 }
 
 void FbxColladaSetNameAndId(FbxObject& object, std::string_view name, std::string_view id) {
-    constexpr std::size_t kLongestName = 1000;  // many nodes can take the name of one geometry
+    constexpr std::size_t kLongestName = 1000;  // many objects can take the name of one geometry
     object.SetName((name.empty() ? id : name).substr(0, kLongestName));
     if (id.empty()) return;
-    FbxPropertyRef::FindOrCreateOnObject(&object, kKStringType, "COLLADA_ID").Set(FbxUtf8String(id));
+    FbxPropertyRef::FindOrCreateOnObject(&object, kKStringType, "COLLADA_ID")
+        .Set(FbxUtf8String(id.substr(0, kLongestName)));
 }
 
 }  // namespace fbxkit

@@ -205,8 +205,8 @@ bool SpendCopies(FbxLoadBudget& budget, std::span<FbxGeometry* const> geometries
     std::int64_t size = 0;
     for (const FbxGeometry* geometry : geometries) {
         size += kObject + kPoint * geometry->GetControlPointsCount();
-        const FbxMesh* const mesh = geometry->As<FbxMesh>();
-        if (mesh) size += kCorner * mesh->GetPolygonVertexCount();
+        if (const auto* const mesh = geometry->As<FbxMesh>()) size += kCorner * mesh->GetPolygonVertexCount();
+        if (const auto* const line = geometry->As<FbxLine>()) size += kCorner * line->GetIndexArraySize();
         for (int i = 0; i < geometry->GetLayerCount(); ++i) {
             for (int kind = FbxLayerElement::kNormal; kind <= FbxLayerElement::kVertexColor; ++kind) {
                 const FbxLayerElement* const element = geometry->GetLayer(i)->GetElementOfKind(kind);
@@ -237,6 +237,8 @@ std::span<FbxGeometry* const> FbxColladaImportGeometry(FbxColladaContext& contex
     const auto similar =
         std::ranges::find_if(versions, [](const auto& version) { return !version.second.empty(); });
     if (similar == versions.end()) {
+        constexpr std::int64_t kPrice = 1;  // the sources have their own
+        if (!context.MayRead(item->element, "copies of geometry", kPrice)) return {};
         geometries = GeometryImport(context, item->element, use.symbols).Import();
     } else {  // copying is quicker than reading
         for (const FbxGeometry* geometry : similar->second)

@@ -183,8 +183,9 @@ void FbxColladaNodeImport::ImportNodeCopy(const _xmlNode* instance) {
     if (!item) return;
     if (item->wasStarted) {
         context.ReportMissingByError("Node \"", url.id, "\" contains itself.");
-    } else {
+    } else if (!item->isRefused) {
         item->wasStarted = Open(item->element, item);
+        item->isRefused = !item->wasStarted;
     }
 }
 

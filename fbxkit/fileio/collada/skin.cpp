@@ -99,7 +99,9 @@ FbxTransformMatrix PlaceGeometry(std::span<FbxNode* const> shownBy, const JointP
 }  // namespace
 
 bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaSkinnedGeometry& skinned) {
+    if (!context.MaySearch(element, "skins")) return false;
     const _xmlNode* const inputs = FbxXmlFindChild(element, "joints");
+    if (!context.MaySearch(inputs, "skins")) return false;
     _xmlNode* const names = context.FindInputSource(inputs, "JOINT");
     _xmlNode* const inverseMatrices = context.FindInputSource(inputs, "INV_BIND_MATRIX");
     if (!context.MayRead(names, "skins") || !context.MayRead(inverseMatrices, "skins")) return false;

@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/fbx/field_file_reader.h"
 
+#include <limits>
+
 #include "fbxkit/conversion/scene_validator.h"
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/documents/embedded_file_callback.h"
@@ -185,6 +187,9 @@ void FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFil
         NameMediaFolder(engine);  // the files in it stay
         throw;
     }
+    // The host learns that the file isn't damaged.
+    if (file.HasTooLargeArrays())
+        engine.budget.Spend(std::numeric_limits<std::int64_t>::max(), "parts of surfaces");
     if (engine.scene) engine.FinishScene();
     NameMediaFolder(engine);
     FindFilesOfTextures(document);

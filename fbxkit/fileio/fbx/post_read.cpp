@@ -40,19 +40,6 @@ Vector<std::int32_t> FindSwitchedCameras(const FbxScene& scene, const FbxCameraS
     return found;
 }
 
-/// The videos of a document by the paths that the file has for them, and by the file names there and on disk,
-/// in lower case.
-HashMap<FbxUtf8String, const FbxVideo*> GetVideosByName(const FbxDocument& document) {
-    HashMap<FbxUtf8String, const FbxVideo*> videos;
-    for (const FbxVideo* video : document.GetSrcObjects<FbxVideo>()) {
-        videos.emplace(video->GetOriginalFilename().ToLower(), video);
-        videos.emplace(FbxPathGetFileName(video->GetOriginalFilename()).ToLower(), video);
-        videos.emplace(FbxPathGetFileName(video->GetPath()).ToLower(), video);
-    }
-    videos.erase(std::string_view());
-    return videos;
-}
-
 }  // namespace
 
 void TakeOverViewers(FbxReadEngine& engine) {
@@ -146,30 +133,47 @@ bool IsFileThere(const FbxUtf8String& path) {
     return !FbxPathIsRelative(path) && FbxFileExists(path);
 }
 
+/// Videos by the paths that the scene file has for them, and by the file names there and on disk. All are
+/// there in lower case too, unless another video has the same name as it stands.
+HashMap<FbxUtf8String, const FbxVideo*> GetVideosByName(std::span<FbxVideo* const> videos) {
+    HashMap<FbxUtf8String, const FbxVideo*> byName;
+    for (const bool isLower : {false, true}) {
+        for (const FbxVideo* video : videos) {
+            for (const FbxUtf8String& name :
+                 {video->GetOriginalFilename(), FbxPathGetFileName(video->GetOriginalFilename()),
+                  FbxPathGetFileName(video->GetPath())}) {
+                byName.emplace(isLower ? name.ToLower() : name, video);
+            }
+        }
+    }
+    byName.erase(std::string_view());
+    return byName;
+}
+
 }  // namespace
 
 void FindFilesOfTextures(FbxDocument& document) {
-    const HashMap<FbxUtf8String, const FbxVideo*> videos = GetVideosByName(document);
-    const auto findVideo = [&](const FbxFileTexture& texture) -> const FbxVideo* {
+    // Looked for once for each video: thousands of textures can have the same one, with a path of a megabyte.
+    std::vector<FbxVideo*> videos = document.GetSrcObjects<FbxVideo>();
+    std::erase_if(videos, [](const FbxVideo* video) { return !IsFileThere(video->GetPath()); });
+    const HashSet<const FbxVideo*> areThere(videos.begin(), videos.end());
+    const HashMap<FbxUtf8String, const FbxVideo*> byName = GetVideosByName(videos);
+    const auto findVideo = [&](const FbxFileTexture& texture, bool onlyByPath) -> const FbxVideo* {
         const FbxUtf8String& path = texture.GetFileName();
         for (const FbxUtf8String& name :
              {path, FbxPathGetFileName(path), FbxPathGetFileName(texture.GetRelativeFileName())}) {
-            const auto found = videos.find(name.ToLower());
-            if (found != videos.end() && !IsFileThere(path)) return found->second;
+            auto found = byName.find(name);
+            if (found == byName.end()) found = byName.find(name.ToLower());
+            if (found != byName.end() && !IsFileThere(path)) return found->second;
+            if (onlyByPath) break;
         }
         return nullptr;
     };
-    // Asked once for each video: thousands of textures can have the same one, with a path of a megabyte.
-    HashMap<const FbxVideo*, bool> areThere;
-    const auto isThere = [&](const FbxVideo* video) {
-        const auto [known, isNew] = areThere.try_emplace(video);
-        if (isNew) known->second = IsFileThere(video->GetPath());
-        return known->second;
-    };
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
         const FbxVideo* video = texture->GetSrcObject<FbxVideo>();
-        if (!video) video = findVideo(*texture);
-        if (!video || !isThere(video) || video->GetPath() == texture->GetFileName()) continue;
+        // Another video can have the picture of this one.
+        if (!areThere.contains(video)) video = findVideo(*texture, video != nullptr);
+        if (!video || video->GetPath() == texture->GetFileName()) continue;
         const bool haveSameName =
             FbxEqualNoCase(FbxPathGetFileName(video->GetPath()), FbxPathGetFileName(texture->GetFileName()));
         if (!haveSameName && IsFileThere(texture->GetFileName())) continue;

@@ -1,5 +1,7 @@
 #include "fbxkit/fileio/fbx/read_engine.h"
 
+#include <algorithm>
+
 #include "fbxkit/fileio/fbx/object_class.h"
 #include "fbxkit/fileio/importer.h"
 #include "fbxkit/fileio/texture_path.h"
@@ -117,6 +119,13 @@ FbxObject* FbxReadEngine::CopyReference(const FbxObjectEntry& entry, FbxClassHan
     FbxObject* copy = reference->Clone(FbxObject::kReferenceClone, nullptr);
     if (copy) copy->SetInitialName(entry.name);
     return copy;
+}
+
+bool FbxReadEngine::SpendCorners(std::int64_t count, const char* content) {
+    constexpr std::int64_t kLeastFileBytes = 2, kMemory = 300;  // of each, the latter in scene and image
+    cornerCount += count;
+    const std::int64_t surplus = cornerCount - file.GetSize() / kLeastFileBytes;
+    return budget.Spend(kMemory * std::clamp<std::int64_t>(surplus, 0, count), content);
 }
 
 void FbxReadEngine::ReportDamage(const FbxObject& surface, std::string_view text) {

@@ -68,6 +68,11 @@ public:
     /// declared, derived from the parent class. The object may be of any class, so look before casting.
     FbxObject* CreateGenericObject(const FbxObjectEntry& entry, FbxClassHandle parentClass);
 
+    /// Counts corners of polygons or control points of surfaces that were read. Those that no honest file of
+    /// this size has, however it is packed, are taken from the load. False when it can't afford them; the
+    /// content says what is then missing.
+    bool SpendCorners(std::int64_t count, const char* content);
+
     /// Tells the host that a surface isn't all there. The text goes on after the name of the surface.
     void ReportDamage(const FbxObject& surface, std::string_view text);
     /// Destroys an object whose reader refused it. The host is told when that was a surface.
@@ -116,6 +121,7 @@ private:
         std::int64_t memory;  // what it adds to an object, roughly
     };
     HashMap<const FbxClassRecord*, Template> templates;  // by the class of the objects that they are for
+    std::int64_t cornerCount = 0;                        // of all polygons and surfaces so far
 };
 
 }  // namespace fbxkit

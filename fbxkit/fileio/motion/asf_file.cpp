@@ -171,13 +171,15 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
     FbxAsfBone bone;
     FbxVec4 direction(0, 0, 0, 0), angles(0, 0, 0, 0);
     FbxRotationOrderValue axisOrder;
-    bool hasDirection = false, hasLength = false;
+    bool hasDirection = false, hasLength = false, hasLimits = false;
+    Vector<FbxAsfBone::Limit> limits;
     double ignored;
     while (NextToken()) {
         if (FindKeyword(kBlockKeywords) >= 0) {
             if (bone.name.IsEmpty()) return Error("Bone has no name");
             if (!hasDirection) return Error("Bone has no direction");
             if (!hasLength) return Error("Bone has no length");
+            if (hasLimits && !SetLimits(skeleton, limits, bone)) return Error("Can't read dof limits");
             const double size = direction.Length3();
             if (size > 0) bone.vector = direction.Scaled(bone.length / size);
             bone.axes = axisOrder.AnglesToMatrix(angles.Scaled(skeleton.angleFactor));
@@ -207,7 +209,8 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
                 ReadFreedoms(bone);
                 break;
             case kLimits:
-                if (!ReadLimits(skeleton, bone)) return Error("Can't read dof limits");
+                hasLimits = true;
+                ReadLimits(limits);
                 break;
             case kId:
                 if (!ReadDouble(ignored)) Warning("Can't read bone id value");
@@ -219,7 +222,7 @@ bool FbxAsfFile::ReadBone(FbxAsfSkeleton& skeleton) {
                 if (!ReadDouble(ignored)) Warning("Can't read cofmass value");
                 break;
             default:
-                Warning("Unknown bonedata token");
+                if (!hasLimits || !ReadLimits(limits)) Warning("Unknown bonedata token");
         }
     }
     return false;
@@ -243,15 +246,27 @@ void FbxAsfFile::ReadFreedoms(FbxAsfBone& bone) {
     }
 }
 
-/// Reads a pair of numbers for each freedom of a bone, on one line or on several.
-bool FbxAsfFile::ReadLimits(const FbxAsfSkeleton& skeleton, FbxAsfBone& bone) {
+/// Adds the pairs of numbers on the line, of which a bone can have some on one line and more on the next
+/// ones. False when there is none.
+bool FbxAsfFile::ReadLimits(Vector<FbxAsfBone::Limit>& limits) {
+    bool isAnyThere = false;
+    for (FbxAsfBone::Limit pair; ReadDouble(pair.low) && ReadDouble(pair.high); isAnyThere = true) {
+        if (limits.size() < FbxAsfBone::kFreedomCount) limits.push_back(pair);
+    }
+    return isAnyThere;
+}
+
+/// Gives each freedom of a bone its limits. Where one pair is missing, the bone may stretch without any.
+bool FbxAsfFile::SetLimits(const FbxAsfSkeleton& skeleton, std::span<const FbxAsfBone::Limit> limits,
+                           FbxAsfBone& bone) {
+    const bool hasAll = limits.size() >= bone.freedoms.size();
+    auto pair = limits.begin();
     for (const std::uint8_t freedom : bone.freedoms) {
-        auto& limits = bone.limits[freedom];
-        const auto readPair = [&] { return ReadDouble(limits.low) && ReadDouble(limits.high); };
-        if (!readPair() && !(NextToken() && readPair())) return false;
+        if (freedom == FbxAsfBone::kStretch && !hasAll) continue;
+        if (pair == limits.end()) return false;
         const double factor = skeleton.GetFactor(freedom);
-        limits.low *= factor;
-        limits.high *= factor;
+        bone.limits[freedom] = {pair->low * factor, pair->high * factor};
+        ++pair;
     }
     return true;
 }

@@ -32,7 +32,9 @@ private:
     bool ReadBone(FbxAsfSkeleton& skeleton);
     bool ReadAxisOrder(FbxRotationOrderValue& order);
     void ReadFreedoms(FbxAsfBone& bone);
-    bool ReadLimits(const FbxAsfSkeleton& skeleton, FbxAsfBone& bone);
+    bool ReadLimits(Vector<FbxAsfBone::Limit>& limits);
+    static bool SetLimits(const FbxAsfSkeleton& skeleton, std::span<const FbxAsfBone::Limit> limits,
+                          FbxAsfBone& bone);
     bool ReadChildren(FbxAsfSkeleton& skeleton, const BoneIndices& indices, std::string_view parentName);
 };
 

@@ -72,7 +72,12 @@ constexpr MaterialStatement kStatements[] = {
     {"Kd", [](std::string_view text, MaterialValues& values) { values.diffuse = ReadColor(text); }},
     {"Ks", [](std::string_view text, MaterialValues& values) { values.specular = ReadColor(text); }},
     {"Ns", [](std::string_view text, MaterialValues& values) { values.shininess = ReadNumber(text); }},
-    {"Tr", [](std::string_view text, MaterialValues& values) { values.transparency = ReadNumber(text); }},
+    {"Tr",
+     [](std::string_view text, MaterialValues& values) {
+         // Some exporters write 1 for opaque, and nobody means a material that can't be seen.
+         const std::optional<double> transparency = ReadNumber(text);
+         if (transparency != 1) values.transparency = transparency;
+     }},
     {"d",
      [](std::string_view text, MaterialValues& values) {
          values.transparency = ReadNumber(text);

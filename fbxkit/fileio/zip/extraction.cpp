@@ -137,6 +137,7 @@ bool FbxZipExtraction::Extract(std::string_view path, const FbxUtf8String& onlyF
     isNowhereToWrite = !FbxFolderCreate(folder);
     if (isNowhereToWrite) return false;
     budget = harmlessSize + kLargestExpansion * file.GetSize();
+    packedLeft = static_cast<std::uint64_t>(file.GetSize());
     foldersOfFiles.clear();
     constexpr int kCaseCounts = 1;
     const bool isWhole = onlyFile.IsEmpty()
@@ -196,6 +197,9 @@ bool FbxZipExtraction::ExtractEntry(void* archive) {
         budget -= kBytesPerFolder;
         parent = FbxPathGetFolder(parent);
     }
+    // Crafted archives have thousands of entries that share megabytes, which unpack to nothing.
+    if (info.compressed_size > packedLeft) return false;
+    packedLeft -= info.compressed_size;
     const bool isEncrypted = info.flag & kIsEncrypted;
     if (budget < 0 || (isEncrypted && options.password.IsEmpty())) return false;
     auto file = MakeOwned<FbxNewFile>(folder);

@@ -82,6 +82,7 @@ private:
     Vector<FbxUtf8String> files;
     HashSet<FbxUtf8String> foldersOfFiles;  // and those around them
     std::int64_t budget = 0;
+    std::uint64_t packedLeft = 0;  // bytes that entries can still have of the archive
 };
 
 }  // namespace fbxkit

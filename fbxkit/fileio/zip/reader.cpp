@@ -55,9 +55,12 @@ std::size_t GetAllocationLimit(std::string_view path, std::string_view package) 
 }
 
 /// The size for which a packed file counts in the budget of its load: that of a package of usual content.
+/// Small things that repeat are packed much better, and give the load no more than other content would.
 std::int64_t GetSizeForBudget(std::string_view path, std::string_view package) {
     constexpr std::int64_t kUsualPacking = 10;
-    return std::min(FbxFileGetSize(path), kUsualPacking * FbxFileGetSize(package));
+    const std::int64_t usualSize = kUsualPacking * FbxFileGetSize(package);
+    const std::int64_t usualLimit = FbxLoadBudget::kReserve + FbxLoadBudget::kPerFileByte * usualSize;
+    return std::min({FbxFileGetSize(path), usualSize, usualLimit / FbxLoadBudget::kPerByteOfSmallThings});
 }
 
 /// Whether a path leads into a folder. Both have to be cleaned (FbxPathClean).
@@ -144,15 +147,20 @@ void FbxZipPackageReader::ReadDocument(FbxDocument& document) {
     if (folder.Get().IsEmpty()) folder.Set(FbxPathGetFolder(chosenFile));
 }
 
-/// Textures that the package doesn't have belong where they would without it.
+/// Textures that the package doesn't have are where they would be without it.
 void FbxZipPackageReader::PlaceTexturesBesidePackage(const FbxDocument& document) const {
     const FbxUtf8String sceneFolder = FbxPathGetFolder(chosenFile);
     const FbxUtf8String packageFolder = FbxPathGetFolder(importer.GetFileName());
     for (FbxFileTexture* texture : document.GetSrcObjects<FbxFileTexture>()) {
         const FbxUtf8String& name = texture->GetRelativeFileName();
         const FbxUtf8String& path = texture->GetFileName();
-        if (path == FbxPlaceFileOfScene(sceneFolder, name) && !FbxFileExists(path))
+        if (FbxFileExists(path)) continue;
+        const FbxUtf8String found = FbxFindFileOfScene({packageFolder}, name);
+        if (!found.IsEmpty()) {
+            texture->SetFileName(found);
+        } else if (path == FbxPlaceFileOfScene(sceneFolder, name)) {
             texture->SetFileName(FbxPlaceFileOfScene(packageFolder, name));
+        }
     }
 }
 

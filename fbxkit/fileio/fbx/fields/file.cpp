@@ -315,7 +315,9 @@ bool FbxFieldFile::TakeArray(char typeCode, void* scalars, std::size_t count) {
         return false;
     }
     NextValue();
-    if (array.GetUnpackedSize() <= unpackedSizeLeft) {
+    if (array.GetUnpackedSize() > unpackedSizeLeft) {
+        hasTooLargeArrays = true;
+    } else {
         unpackedSizeLeft -= array.GetUnpackedSize();
         if (array.Read(inflater, scalars, count)) return true;
     }

@@ -265,6 +265,8 @@ public:
     /// How often so far an array was asked for where the file has something else, or a damaged array. Empty
     /// arrays don't count.
     int CountUnreadableArrays() const { return unreadableArrayCount; }
+    /// Whether one of them would have unpacked into more than a file of this size can have.
+    bool HasTooLargeArrays() const { return hasTooLargeArrays; }
 
     /// Takes all values left in the open field, for the lists that files of version 7 still have here and
     /// there. An array stands for its elements.
@@ -363,6 +365,7 @@ private:
     FbxInflater inflater;
     FbxArraysAhead arraysAhead;
     std::int64_t unpackedSizeLeft = 0;  // bytes that arrays may still unpack
+    bool hasTooLargeArrays = false;
     int unreadableArrayCount = 0;
     int damagedFileCount = 0;
 

@@ -83,6 +83,7 @@ bool FbxFieldFile::FailAsCorrupted(FbxStatusCode code) {
 bool FbxFieldFile::CheckHeader(const FbxFieldOpenOptions& options, bool requireHeader) {
     // Arrays of zeros are packed a thousandfold. Scenes as a whole don't come near this.
     unpackedSizeLeft = (std::int64_t{128} << 20) + 50 * GetSize();
+    hasTooLargeArrays = false;
     std::int64_t position = 0;
     const bool isRead = ReadHeader(position, options.header, requireHeader) &&
                         (!isBodyEncrypted || DecryptBody(position, options.verifyChecksum));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fbxkit/animation/curve_node.h"
 #include "fbxkit/attributes/camera.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/scene/scene.h"
@@ -32,14 +33,27 @@ bool AreEqual(const FbxSurfacePhong&, const FbxSurfacePhong&) {
     return true;  // or they had other keys
 }
 
+bool IsAnimated(const FbxObject& object) {
+    const FbxPropertyRef root = object.RootProperty();
+    for (FbxPropertyRef each = root.GetFirstDescendent(); each.IsValid();
+         each = root.GetNextDescendent(each)) {
+        for (const FbxAnimCurveNode* curveNode : each.GetSrcObjects<FbxAnimCurveNode>())
+            if (curveNode->IsAnimated()) return true;
+    }
+    return false;
+}
+
 /// Finds all but the first of equal objects. Answers the first one for each.
 template <class T>
-HashMap<FbxObject*, FbxObject*> FindCopies(const FbxScene& scene) {
+HashMap<FbxObject*, FbxObject*> FindCopies(const FbxScene& scene, bool onlyOfOneName) {
     constexpr std::size_t kMostVariants = 16;  // of one key; they all have to be compared
     HashMap<FbxUtf8String, Vector<T*>> variants;
     HashMap<FbxObject*, FbxObject*> originals;
     for (T* object : scene.GetSrcObjects<T>()) {
-        Vector<T*>& known = variants[KeyOf(*object)];
+        if (IsAnimated(*object)) continue;
+        FbxUtf8String key = KeyOf(*object);
+        if (onlyOfOneName) key += object->GetNameAsString();
+        Vector<T*>& known = variants[key];
         const auto same =
             std::ranges::find_if(known, [&](const T* other) { return AreEqual(*object, *other); });
         if (same != known.end()) {
@@ -61,9 +75,9 @@ void Replace(const Element* element, const HashMap<FbxObject*, FbxObject*>& orig
 
 }  // namespace
 
-void MergeFbx5Copies(FbxScene& scene) {
-    const auto textures = FindCopies<FbxFileTexture>(scene);
-    const auto materials = FindCopies<FbxSurfacePhong>(scene);
+void MergeFbx5Copies(FbxScene& scene, bool onlyOfOneName) {
+    const auto textures = FindCopies<FbxFileTexture>(scene, onlyOfOneName);
+    const auto materials = FindCopies<FbxSurfacePhong>(scene, onlyOfOneName);
     for (const FbxGeometry* geometry : scene.GetSrcObjects<FbxGeometry>()) {
         for (int i = 0; i < geometry->GetLayerCount(); ++i) {
             const FbxElementLayer& layer = *geometry->GetLayer(i);

@@ -47,6 +47,11 @@ public:
         return true;
     }
 
+    void FinishScene() override {
+        if (isBefore58) MergeFbx5Copies(*scene, false);
+        FbxLegacyReadEngine::FinishScene();
+    }
+
 private:
     /// Registers all objects of a class by full names, which takes use. Objects that stand inside others have
     /// none in the file.
@@ -62,7 +67,7 @@ private:
         ConnectJoints(*this);
         RegisterObject("Model::Scene", *scene->GetRootNode());
         ConnectFbx5Backgrounds(*scene);  // first, since cameras can name a copy
-        MergeFbx5Copies(*scene);
+        MergeFbx5Copies(*scene, true);
         RegisterAll<FbxTexture>("Texture::");
         RegisterAll<FbxSurfaceMaterial>("Material::");
         if (options.textures) ReadFbx5Media(*this);

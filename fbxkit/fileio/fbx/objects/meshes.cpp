@@ -42,6 +42,7 @@ void ReadPolygons(FbxReadEngine& engine, FbxMesh& mesh) {
         engine.ReportDamage(mesh, "has polygons that can't be read");
         return;
     }
+    if (!engine.SpendCorners(std::ssize(corners), "polygons")) return;
     if (mesh.SetPolygonsInFileOrder(std::move(corners)) || !engine.options.isStrict) return;
     ReportBadIndex(engine, "PolygonVertexIndex");
     engine.ReportDamage(mesh, "has polygons with corners that don't exist");

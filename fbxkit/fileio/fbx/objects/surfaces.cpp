@@ -164,6 +164,7 @@ bool ReadSurfacePoints(FbxReadEngine& engine, const SurfaceFormat& format, Surfa
     const std::int64_t pointCount = std::int64_t{counts.u} * counts.v;
     if (counts.u < 0 || pointCount != points.GetCount()) return Fail(engine, format.badPoints);
     if (!HasValidWeights(points)) return Fail(engine, format.badWeight);
+    if (!engine.SpendCorners(pointCount, "curved surfaces")) return false;
     if (points.IsEmpty()) counts = {};
     surface.InitControlPoints(counts.u, types.u, counts.v, types.v);
     surface.GetControlPointArray() = std::move(points);
@@ -215,9 +216,7 @@ bool ReadPatchPoints(FbxReadEngine& engine, FbxPatch& patch) {
     file.ReadPointsField("Points", points);
     const std::int64_t count = std::int64_t{counts.u} * counts.v;
     if (counts.u < 0 || counts.v < 0 || count > points.GetCount() + kMostMissingPoints) return false;
-
-    const std::int64_t missing = std::max<std::int64_t>(count - points.GetCount(), 0);
-    if (!engine.budget.Spend(missing * static_cast<std::int64_t>(sizeof(FbxVec4)), "patches")) return false;
+    if (!engine.SpendCorners(count, "patches")) return false;
 
     patch.InitControlPoints(counts.u, types.u, counts.v, types.v);
     points.Resize(count);

@@ -15,9 +15,14 @@ void UpdateConsumer(FbxV7ReadEngine& engine, std::string_view name) {
     const std::string_view propertyPath = engine.file.NextString();
     const int index = engine.file.NextInt();
     FbxPropertyRef property = object ? object->FindPropertyHierarchical(propertyPath) : FbxPropertyRef();
-    if (!property.IsValid() || FbxReferenceResolver::GetUrl(property, index) == name) return;
-
+    if (!property.IsValid()) return;
+    // Any number of entries can be about one property, which may have a million names.
     const FbxUtf8String names = property.Get<FbxUtf8String>();
+    constexpr std::int64_t kNanosecondsPerCharacter = 10;
+    const std::int64_t time = kNanosecondsPerCharacter * std::ssize(names.View());
+    if (!engine.budget.SpendTime(time, "names of embedded files")) return;
+    if (FbxReferenceResolver::GetUrl(property, index) == name) return;
+
     FbxUtf8String changed;
     std::string_view rest = names;
     for (int i = 0; !rest.empty(); ++i) {
