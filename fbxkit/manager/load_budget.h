@@ -64,7 +64,7 @@ public:
 
     /// The bytes that can still be spent, for what can also be made smaller.
     std::int64_t GetLeft() const { return left; }
-    /// Says that something is missing which the load could afford, but no host could use.
+    /// Says that something is missing which was refused for another reason than its price.
     void ReportMissing(const char* content);
 
     /// Tells the user that the scene is too large, and what is missing first of all; "" when nothing is.

@@ -1,7 +1,5 @@
 #include "fbxkit/fileio/fbx/field_file_reader.h"
 
-#include <limits>
-
 #include "fbxkit/conversion/scene_validator.h"
 #include "fbxkit/documents/document_info.h"
 #include "fbxkit/documents/embedded_file_callback.h"
@@ -188,8 +186,7 @@ void FbxFieldFileReader::ReadDocumentFromFile(FbxDocument& document, FbxFieldFil
         throw;
     }
     // The host learns that the file isn't damaged.
-    if (file.HasTooLargeArrays())
-        engine.budget.Spend(std::numeric_limits<std::int64_t>::max(), "parts of surfaces");
+    if (file.HasTooLargeArrays()) engine.budget.ReportMissing("parts of surfaces");
     if (engine.scene) engine.FinishScene();
     NameMediaFolder(engine);
     FindFilesOfTextures(document);
