@@ -176,6 +176,7 @@ TEST(ColladaAnimations, MatricesBecomeTranslationRotationAndScaling) {
         "-0.984807753 -0.173648178 0 1 0.173648178 -0.984807753 0 2 0 0 2 3 0 0 0 1 "
         "-0.984807753 0.173648178 0 4 -0.173648178 -0.984807753 0 5 0 0 2 6 0 0 0 1";
     const ColladaScene scene(
+        "<asset><unit meter='0.01'/></asset>" +
         Document(Animation("<asset><unit meter='0.1'/></asset>" +
                            Animate({.target = "n/matrix", .values = matrices, .stride = 16})),
                  "<matrix sid='matrix'>1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1</matrix>"));

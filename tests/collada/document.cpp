@@ -34,7 +34,7 @@ TEST(ColladaDocument, AxisAndUnit) {
     } cases[] = {
         {"<up_axis>Z_UP</up_axis><unit meter='0.0254'/>", {3, -2, 0}, 2.54},
         {"<up_axis>X_UP</up_axis><unit/>", {1, 2, 0}, 100},
-        {"<up_axis>z_up</up_axis>", {2, 2, 0}, 1},
+        {"<up_axis>z_up</up_axis>", {2, 2, 0}, 100},
     };
     for (const auto& test : cases) {
         const ColladaScene scene("<asset>" + test.asset + "</asset>" + kNode);

@@ -27,10 +27,10 @@ const std::string kSquare = Source("p", "0 0 0  1 0 0  1 1 0  0 1 0", 4, 3);
 const std::string kVertices = "<vertices id='v'><input semantic='POSITION' source='#p'/></vertices>";
 const std::string kVertexInput = Input("VERTEX", "v", 0);
 
-/// A node "a" with the mesh.
+/// A node "a" with the mesh, in a document of centimetres.
 ColladaScene LoadMesh(const std::string& mesh, const std::string& asset = "") {
-    return ColladaScene("<library_geometries><geometry id='g'><mesh>" + mesh + "</mesh>" + asset +
-                        "</geometry></library_geometries>" +
+    return ColladaScene("<asset><unit meter='0.01'/></asset><library_geometries><geometry id='g'><mesh>" +
+                        mesh + "</mesh>" + asset + "</geometry></library_geometries>" +
                         ColladaScene::Scene("<node id='a'><instance_geometry url='#g'/></node>"));
 }
 const FbxMesh* MeshOf(const ColladaScene& scene) {

@@ -81,7 +81,7 @@ struct FbxColladaInputLayout {
     std::size_t groupSize = 1;
 };
 
-/// The "unit" of an "asset": metres by default.
+/// The "unit" of an "asset": metres by default, also for null.
 FbxUnitScale FbxColladaReadUnit(const _xmlNode* unit);
 
 /// The object takes the name, or the id when there is none, and keeps the id as a property.

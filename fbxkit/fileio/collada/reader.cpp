@@ -23,7 +23,7 @@ void FbxColladaReader::OpenPath(std::string_view newPath) {
 }
 
 void FbxColladaReader::ReadAsset(const _xmlNode* asset) {
-    if (const _xmlNode* const unit = FbxXmlFindChild(asset, "unit")) facts.unit = FbxColladaReadUnit(unit);
+    facts.unit = FbxColladaReadUnit(FbxXmlFindChild(asset, "unit"));
     const _xmlNode* const upAxis = FbxXmlFindChild(asset, "up_axis");
     if (!upAxis) return;
     const FbxUtf8String axis = FbxColladaReadToken(upAxis);
