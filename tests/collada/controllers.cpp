@@ -167,6 +167,15 @@ TEST(ColladaControllers, SkinnedMeshesStandWhereTheirJointsAre) {
         const std::string instance = "<instance_node url='#" + id + "'/></node>";
         return "<node>" + instance + "<node><translate>10 0 0</translate>" + instance;
     };
+    const auto moved = [](const std::string& nodes) {
+        return "<node><translate>10 0 0</translate>" + nodes + "</node>";
+    };
+    const auto skinnedTo = [](const std::string& id) {
+        return "<node><instance_controller url='#skin'><skeleton>#" + id +
+               "</skeleton></instance_controller></node>";
+    };
+    const std::string rig = "<instance_node url='#c'/>", part = "<instance_node url='#part'/>";
+    const std::vector<FbxVec4> apart = {{1, 0, 5, 1}, {11, 0, 5, 1}};
     struct Case {
         std::string component;
         std::string nodes;
@@ -178,8 +187,23 @@ TEST(ColladaControllers, SkinnedMeshesStandWhereTheirJointsAre) {
         {"", skinned + "<node>" + skin + "</node>" + skeleton + skinned, {3, {1, 0, 5, 1}}},
         {"", skinned, {{1, 4, 13, 1}}},  // without joints, it's the node that places them
         {skinned, copies("c") + skeleton, {2, {1, 0, 5, 1}}},
-        {skinned + skeleton, copies("c"), {{1, 0, 5, 1}, {11, 0, 5, 1}}},
+        {skinned + skeleton, copies("c"), apart},
         {copies("part") + skeleton, copies("c"), {{1, 0, 5, 1}, {1, 0, 5, 1}, {11, 0, 5, 1}, {11, 0, 5, 1}}},
+        // Of joints with one name, each node means the nearest, however they came to be there.
+        {"", "<node>" + skeleton + skinned + "</node>" + moved(skeleton + skinned), apart},
+        {"", skeleton + skinned + moved(skeleton + skinned), apart},
+        {skeleton, "<node>" + rig + part + "</node>" + moved(rig + part), apart},
+        {skeleton, "<node>" + rig + skinnedTo("h") + "</node>" + moved(rig + skinnedTo("h")), apart},
+        {skinnedTo("all") + skeleton, "<node id='all'>" + copies("c") + "</node>", apart},
+        // Neither its own node, nor its group, nor one who rides beside it on the skeleton that it names.
+        {"", "<node sid='hip'>" + skin + "</node>" + moved(skeleton), {apart[1]}},
+        {"",
+         "<node sid='hip'>" + skinned + "</node>" + moved("<node sid='hip' type='JOINT'/>"),
+         {{11, 0, -2, 1}}},
+        {"",
+         "<node id='horse' sid='hip'><node sid='knee'>" + skinnedTo("horse") + moved(skeleton) +
+             "</node></node>",
+         {{1, 0, -2, 1}}},
     };
     for (const auto& [component, nodes, places] : cases) {
         SCOPED_TRACE(component + nodes);

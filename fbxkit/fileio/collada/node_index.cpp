@@ -4,53 +4,91 @@
 
 #include "fbxkit/fileio/collada/elements.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
+#include "fbxkit/manager/load_budget.h"
 #include "fbxkit/scene/node.h"
 
 namespace fbxkit {
+namespace {
 
-void FbxColladaNodeIndex::Add(FbxNode& node, const _xmlNode* element, std::size_t first) {
+using Branch = FbxColladaNodeIndex::Branch;
+using Namesakes = FbxColladaNodeIndex::Namesakes;
+
+Namesakes FindInside(Namesakes namesakes, const Branch& branch) {
+    return {std::ranges::lower_bound(namesakes, branch.first, {}, &Branch::last),
+            std::ranges::upper_bound(namesakes, branch.last, {}, &Branch::last)};
+}
+
+}  // namespace
+
+void FbxColladaNodeIndex::Add(const Branch& branch, const _xmlNode* element) {
     const FbxUtf8String id = FbxXmlGetAttributeText(element, "id");
     const FbxUtf8String sid = FbxXmlGetAttributeText(element, "sid");
-    if (!id.IsEmpty()) byId[id] = {&node, first, count};
-    if (!sid.IsEmpty()) bySid[sid].push_back({&node, count});
-    ++count;
+    if (!id.IsEmpty()) byId[id].push_back(branch);
+    if (!sid.IsEmpty()) bySid[sid].push_back(branch);
+    branches.emplace(branch.node, branch);
 }
 
 FbxNode* FbxColladaNodeIndex::FindById(std::string_view id) const {
+    const Namesakes found = FindAllById(id);
+    return found.empty() ? nullptr : found.back().node;
+}
+
+Namesakes FbxColladaNodeIndex::FindAllById(std::string_view id) const {
     const auto found = byId.find(id);
-    return found == byId.end() ? nullptr : found->second.node;
+    return found == byId.end() ? Namesakes() : found->second;
 }
 
-FbxNode* FbxColladaNodeIndex::FindBySid(std::string_view sid, std::span<const Branch> branches) const {
+Namesakes FbxColladaNodeIndex::FindAllBySid(std::string_view sid) const {
     const auto found = bySid.find(sid);
-    if (found == bySid.end()) return nullptr;
-    const Vector<Numbered>& nodes = found->second;
-    for (const Branch& branch : branches) {
-        const auto behind = std::ranges::upper_bound(nodes, branch.last, {}, &Numbered::number);
-        if (behind != nodes.begin() && behind[-1].number >= branch.first) return behind[-1].node;
-    }
-    return nodes.back().node;
+    return found == bySid.end() ? Namesakes() : found->second;
 }
 
-Vector<FbxColladaNodeIndex::Branch> FbxColladaNodeIndex::FindSkeletons(const _xmlNode* instance) const {
-    Vector<Branch> skeletons;
+Vector<Namesakes> FbxColladaNodeIndex::FindSkeletons(const _xmlNode* instance) const {
+    Vector<Namesakes> skeletons;
     for (const _xmlNode* skeleton : FbxColladaChildren(instance, "skeleton")) {
         const FbxUtf8String url = FbxColladaReadToken(skeleton);
-        const auto found = byId.find(url.View().substr(url.View().starts_with('#')));
-        if (found != byId.end()) skeletons.push_back(found->second);
+        const Namesakes found = FindAllById(url.View().substr(url.View().starts_with('#')));
+        if (!found.empty()) skeletons.push_back(found);
     }
     return skeletons;
 }
 
-Vector<FbxColladaNodeIndex::Copy> FbxColladaNodeIndex::FindCopiesAround(const FbxNode& node) const {
-    constexpr int kMostLevels = 100;  // between the top of a component and what it shows
-    Vector<Copy> copies;
-    const FbxNode* above = components.empty() ? nullptr : &node;
-    for (int level = 0; above && level < kMostLevels; ++level, above = above->GetParentNode()) {
-        const auto copy = components.find(above);
-        if (copy != components.end()) copies.push_back({copy->second, above});
+FbxNode* FbxColladaNodeIndex::ChooseJoint(Namesakes joints, std::span<const Namesakes> skeletons,
+                                          const FbxNode& node, FbxLoadBudget& budget) const {
+    for (const Namesakes namesakes : skeletons) {
+        const Branch* const skeleton = FindNearest(namesakes, node, budget);
+        if (!skeleton) return nullptr;
+        const Namesakes inside = FindInside(joints, *skeleton);
+        if (inside.empty()) continue;
+        // A group can hold several characters, but a joint is of one, whoever rides on it.
+        if (skeleton->role == Role::kJoint || skeleton->node == inside.back().node) return inside.back().node;
+        joints = inside;
+        break;
     }
-    return copies;
+    const Branch* const joint = FindNearest(joints, node, budget);
+    return joint ? joint->node : nullptr;
+}
+
+/// The nearest is the fewest steps up from the node, then the fewest down, then the last. None counts that is
+/// less of a joint than the last of all: a mesh or its group can be called as a joint is.
+const Branch* FbxColladaNodeIndex::FindNearest(Namesakes namesakes, const FbxNode& node,
+                                               FbxLoadBudget& budget) const {
+    constexpr std::int64_t kStepUp = 100, kNamesake = 2;  // nanoseconds
+    const Branch* nearest = namesakes.size() == 1 ? &namesakes.front() : nullptr;
+    for (const FbxNode* above = &node; !nearest; above = above->GetParentNode()) {
+        Namesakes inside;
+        if (!above->GetParentNode()) {
+            inside = namesakes;
+        } else if (const auto branch = branches.find(above); branch != branches.end()) {
+            inside = FindInside(namesakes, branch->second);
+        }
+        if (!budget.SpendTime(kStepUp + kNamesake * std::ssize(inside), "skins")) return nullptr;
+        for (const Branch& candidate : inside) {
+            if (candidate.role > namesakes.back().role) continue;
+            if (!nearest || candidate.depth <= nearest->depth) nearest = &candidate;
+        }
+    }
+    return nearest;
 }
 
 }  // namespace fbxkit

@@ -132,19 +132,18 @@ bool FbxColladaNodeImport::Open(_xmlNode* element, FbxColladaItem* copiedItem) {
 FbxNode* FbxColladaNodeImport::CloseLast() {
     const OpenNode last = openNodes.back();
     openNodes.pop_back();
-    if (last.copiedItem) {
-        last.copiedItem->wasStarted = false;
-        index.AddCopy({last.element, last.node});
-    }
+    if (last.copiedItem) last.copiedItem->wasStarted = false;
 
     const FbxUtf8String name = FbxXmlGetAttributeText(last.element, "name");
     const FbxUtf8String id = FbxXmlGetAttributeText(last.element, "id");
     FbxNode* const node = last.node;
     FbxColladaSetNameAndId(*node, name, id);
-    index.Add(*node, last.element, last.firstBelow);
+    using enum FbxColladaNodeIndex::Role;
+    const auto role = IsJoint(last.element) ? kJoint : node->GetNodeAttribute() ? kContent : kGroup;
+    index.Add({node, last.firstBelow, index.GetCount(), openNodes.size(), role}, last.element);
 
     if (!node->GetNodeAttribute()) {
-        if (IsJoint(last.element)) {
+        if (role == kJoint) {
             auto* const skeleton = FbxSkeleton::CreateInContainer(&context.scene, "");
             FbxColladaSetNameAndId(*skeleton, name, id);
             skeleton->SetSkeletonType(FbxSkeletonType::kLimbNode);

@@ -8,7 +8,6 @@
 #include "fbxkit/fileio/collada/context.h"
 #include "fbxkit/fileio/collada/controllers.h"
 #include "fbxkit/fileio/collada/elements.h"
-#include "fbxkit/fileio/collada/node_index.h"
 #include "fbxkit/fileio/collada/text_cursor.h"
 #include "fbxkit/geometry/geometry.h"
 #include "fbxkit/manager/load_budget.h"
@@ -33,41 +32,6 @@ const FbxColladaJoint* FindTopJoint(std::span<const FbxColladaJoint> joints) {
     return jointsOfNodes[top];
 }
 
-/// Where joints have what is bound to them: they alone place it, whatever the nodes do that show it.
-class JointPlace {
-public:
-    /// The joint moves all others. Null stands for none.
-    JointPlace(const FbxColladaNodeIndex& nodes, const FbxColladaJoint* joint) : nodes(nodes), joint(joint) {
-        if (!joint) return;
-        movement = joint->node->ComputeGlobalTransformAt().Product(joint->bindPlace.Inverted());
-        copies = nodes.FindCopiesAround(*joint->node);
-    }
-
-    /// What leads from where the node is to where the joints are; identity without joints.
-    ///
-    /// Copies of a component can have joints of their own, of which only those of the last copy are known.
-    /// The other copies look the same.
-    FbxTransformMatrix ComputeCorrection(const FbxNode& node) const {
-        if (!joint) return {};
-        const FbxTransformMatrix fromScene = node.ComputeGlobalTransformAt().Inverted();
-        for (const auto& [component, copy] : nodes.FindCopiesAround(node)) {
-            const auto known = std::ranges::find(copies, component, &FbxColladaNodeIndex::Copy::component);
-            if (known == copies.end()) continue;
-            if (known->node == copy) break;
-            return fromScene.Product(copy->ComputeGlobalTransformAt())
-                .Product(known->node->ComputeGlobalTransformAt().Inverted())
-                .Product(movement);
-        }
-        return fromScene.Product(movement);
-    }
-
-private:
-    const FbxColladaNodeIndex& nodes;
-    const FbxColladaJoint* const joint;
-    FbxTransformMatrix movement;
-    Vector<FbxColladaNodeIndex::Copy> copies;  // that hold the joint
-};
-
 /// Places what the node shows, and nothing else of it. Answers the place: nodes have no shear.
 FbxTransformMatrix PlaceContent(FbxNode& node, const FbxTransformMatrix& matrix) {
     const FbxVec4 translation = matrix.GetTranslation();
@@ -80,22 +44,6 @@ FbxTransformMatrix PlaceContent(FbxNode& node, const FbxTransformMatrix& matrix)
     return {translation, rotation, scaling};
 }
 
-/// Places the geometry that all these nodes show. Answers the transform of its clusters, which belongs to the
-/// first node.
-FbxTransformMatrix PlaceGeometry(std::span<FbxNode* const> shownBy, const JointPlace& joints,
-                                 const FbxTransformMatrix& bindShape) {
-    constexpr double kRounding = 1e-4;  // of the matrices in files
-    FbxTransformMatrix transform;
-    for (FbxNode* node : shownBy) {
-        const FbxTransformMatrix correction = joints.ComputeCorrection(*node);
-        const bool isCorrect = correction.IsIdentity(kRounding);
-        const FbxTransformMatrix place =
-            PlaceContent(*node, isCorrect ? bindShape : correction.Product(bindShape));
-        if (node == shownBy.front() && !isCorrect) transform = bindShape.Product(place.Inverted());
-    }
-    return transform;
-}
-
 }  // namespace
 
 bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaSkinnedGeometry& skinned) {
@@ -105,38 +53,67 @@ bool FbxColladaSkinImport::ImportSkin(const _xmlNode* element, const FbxColladaS
     _xmlNode* const names = context.FindInputSource(inputs, "JOINT");
     _xmlNode* const inverseMatrices = context.FindInputSource(inputs, "INV_BIND_MATRIX");
     if (!context.MayRead(names, "skins") || !context.MayRead(inverseMatrices, "skins")) return false;
-    Vector<FbxColladaJoint> joints;
-    if (!FindJoints(names, skinned.instance, joints)) return false;
+    const Vector<FbxColladaNodeIndex::Namesakes> skeletons = nodes.FindSkeletons(skinned.instance);
+    Vector<FbxColladaJoint> joints;  // of the last node: all share one skin
+    if (!FindJoints(names, skeletons, *skinned.nodes.back(), joints)) return false;
 
     FbxTransformMatrix bindShape;
     FbxColladaTextCursor(FbxXmlFindChild(element, "bind_shape_matrix")).ReadMatrix(bindShape);
     const bool isBound = !joints.empty() && inverseMatrices;
     if (isBound) ReadBindPlaces(inverseMatrices, joints);
-    const JointPlace place(nodes, isBound ? FindTopJoint(joints) : nullptr);
-    const FbxTransformMatrix transform = PlaceGeometry(skinned.nodes, place, bindShape);
+    const std::optional<FbxTransformMatrix> transform =
+        PlaceGeometry(skinned.nodes, skeletons, isBound ? FindTopJoint(joints) : nullptr, bindShape);
+    if (!transform) return false;
     if (context.onlyStill) return true;
 
     Vector<FbxCluster*> clusters;
     if (!CreateSkin(element, joints, *skinned.geometry, clusters)) return false;
-    for (FbxCluster* cluster : clusters) cluster->SetTransform(transform);
+    for (FbxCluster* cluster : clusters) cluster->SetTransform(*transform);
     if (isBound) AddBindPoses(skinned.nodes, joints);
     return true;
 }
 
-bool FbxColladaSkinImport::FindJoints(const _xmlNode* source, const _xmlNode* instance,
+bool FbxColladaSkinImport::FindJoints(const _xmlNode* source, Skeletons skeletons, const FbxNode& shownBy,
                                       Vector<FbxColladaJoint>& joints) const {
     const bool hasSids = FbxXmlFindChild(source, "Name_array") != nullptr;
-    const Vector<FbxColladaNodeIndex::Branch> skeletons = nodes.FindSkeletons(instance);
     FbxColladaSource names(source, FbxColladaSource::kNames);
     for (std::string_view name; names.text.ReadToken(name);) {
         constexpr std::int64_t kJoint = 100, kSkeleton = 20;
         if (!context.budget.Spend(kJoint + kSkeleton * std::ssize(skeletons), "skins")) return false;
-        FbxNode* const node = hasSids ? nodes.FindBySid(name, skeletons) : nodes.FindById(name);
-        if (!node)
+        const auto namesakes = hasSids ? nodes.FindAllBySid(name) : nodes.FindAllById(name);
+        FbxNode* node = nullptr;
+        if (namesakes.empty()) {
             context.ReportError("There is no joint element with ", hasSids ? "SID" : "ID", " \"", name, '"');
-        joints.push_back({name, node});
+        } else {
+            node = nodes.ChooseJoint(namesakes, skeletons, shownBy, context.budget);
+            if (!node) return false;
+        }
+        joints.push_back({name, namesakes, node});
     }
     return true;
+}
+
+/// Joints alone place what is bound to them, so the geometry takes back what its node does.
+std::optional<FbxTransformMatrix> FbxColladaSkinImport::PlaceGeometry(
+    std::span<FbxNode* const> shownBy, Skeletons skeletons, const FbxColladaJoint* top,
+    const FbxTransformMatrix& bindShape) const {
+    constexpr double kRounding = 1e-4;  // of the matrices in files
+    FbxTransformMatrix transform;
+    for (FbxNode* node : shownBy) {
+        FbxTransformMatrix correction;
+        if (top) {
+            const FbxNode* const joint = nodes.ChooseJoint(top->namesakes, skeletons, *node, context.budget);
+            if (!joint) return std::nullopt;
+            const FbxTransformMatrix movement =
+                joint->ComputeGlobalTransformAt().Product(top->bindPlace.Inverted());
+            correction = node->ComputeGlobalTransformAt().Inverted().Product(movement);
+        }
+        const bool isCorrect = correction.IsIdentity(kRounding);
+        const FbxTransformMatrix place =
+            PlaceContent(*node, isCorrect ? bindShape : correction.Product(bindShape));
+        if (node == shownBy.front() && !isCorrect) transform = bindShape.Product(place.Inverted());
+    }
+    return transform;
 }
 
 void FbxColladaSkinImport::ReadBindPlaces(const _xmlNode* inverseMatrices,
