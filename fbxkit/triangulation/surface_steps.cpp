@@ -56,7 +56,8 @@ int FbxReduceSteps(int steps, double power) {
 
 double FbxFindStepPower(std::span<FbxGeometry* const> geometries, std::int64_t affordableBytes) {
     constexpr std::int64_t kMostVertices = 1 << 23;  // also of the largest files
-    std::int64_t most = std::min(affordableBytes, kMostVertices * kBytesPerSurfaceVertex);
+    // The rest of the scene needs something too.
+    const std::int64_t most = std::min(affordableBytes / 5 * 4, kMostVertices * kBytesPerSurfaceVertex);
     const auto isAffordable = [&](double power) {
         std::int64_t left = most;
         for (const FbxGeometry* geometry : geometries) {
@@ -66,7 +67,6 @@ double FbxFindStepPower(std::span<FbxGeometry* const> geometries, std::int64_t a
         return true;
     };
     if (isAffordable(1)) return 1;
-    most = std::min(most, affordableBytes / 5 * 4);  // the rest of the scene needs something too
     double power = 0;
     for (double more = 0.5; more > 0.001; more /= 2)
         if (isAffordable(power + more)) power += more;

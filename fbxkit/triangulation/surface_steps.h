@@ -15,7 +15,7 @@ class FbxGeometry;
 /// a power of 0.
 int FbxReduceSteps(int steps, double power);
 /// The highest power, up to 1, with which a load that has so many bytes left can afford all surfaces among
-/// the geometries; 0 also when there is none.
+/// the geometries and keep a fifth for the rest of its scene; 0 also when there is none.
 double FbxFindStepPower(std::span<FbxGeometry* const> geometries, std::int64_t affordableBytes);
 
 inline constexpr std::int64_t kBytesPerSurfaceVertex = 320;  // with its triangles, in scene and image

@@ -271,7 +271,8 @@ TEST_F(TessellatedSurfaces, LoseOneStepAtATimeAsASceneGrows) {
     for (int steps = 8; steps > 1;) {
         panels.push_back(panels.empty() ? &MakePatch(FbxPatchDirection::kBezier, 4, 4, 8) : panels[0]);
         const double power = FbxFindStepPower(panels, kAffordable);
-        ASSERT_LE(std::ssize(panels) * FbxGetSurfaceCost(*panels[0], power), kAffordable);
+        ASSERT_LE(std::ssize(panels) * FbxGetSurfaceCost(*panels[0], power), kAffordable / 5 * 4)
+            << "the rest is for other meshes, also where all steps would just fit";
         const int left = FbxReduceSteps(8, power);
         ASSERT_THAT(left, AnyOf(steps, steps - 1)) << panels.size();
         steps = left;
