@@ -120,6 +120,9 @@ TEST(Fbx7Mesh, CornersThatArePackedAThousandfoldCostTheLoadSomething) {
     EXPECT_EQ(LoadedMesh(fields).mesh->CountPolygons(), 20'000);
     EXPECT_EQ(LoadedMesh(fields, {.deflatesArrays = false}, test::SpendReserve).mesh->CountPolygons(),
               20'000);
+    const std::vector<FbxField> padded = {fields[0], {"Padding", {std::string(corners.size(), ' ')}}};
+    EXPECT_EQ(LoadedMesh(padded, {}, test::SpendReserve).mesh->CountPolygons(), 20'000)
+        << "honest grids are packed to a byte for each corner";
     const LoadedMesh loaded(fields, {}, test::SpendReserve);
     EXPECT_EQ(loaded.mesh->CountPolygons(), 0);
     EXPECT_EQ(loaded.importer->GetMissingContent(), "The scene is too large: polygons are missing");

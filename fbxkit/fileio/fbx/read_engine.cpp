@@ -122,7 +122,7 @@ FbxObject* FbxReadEngine::CopyReference(const FbxObjectEntry& entry, FbxClassHan
 }
 
 bool FbxReadEngine::SpendCorners(std::int64_t count, const char* content) {
-    constexpr std::int64_t kLeastFileBytes = 2, kMemory = 300;  // of each, the latter in scene and image
+    constexpr std::int64_t kLeastFileBytes = 1, kMemory = 300;  // of each, the latter in scene and image
     cornerCount += count;
     const std::int64_t surplus = cornerCount - file.GetSize() / kLeastFileBytes;
     return budget.Spend(kMemory * std::clamp<std::int64_t>(surplus, 0, count), content);
