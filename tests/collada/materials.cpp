@@ -183,12 +183,17 @@ TEST(ColladaTextures, AreFoundThroughSamplersOrByTheImage) {
     const std::string sampler =
         "<newparam sid='sampler'><sampler2D><source>a surface</source></sampler2D></newparam>";
     const std::string image = "<surface><init_from>an image</init_from></surface>";
+    const std::string complete = sampler + "<newparam sid='a surface'>" + image + "</newparam>";
     const struct {
         std::string reference, parameters;
         std::string settings = "";
     } cases[] = {
         {"an image", ""},
-        {"sampler", sampler + "<newparam sid='a surface'>" + image + "</newparam>"},
+        {"sampler", complete},
+        {"sampler", complete, "<setparam ref='a surface'><surface><format>R8</format></surface></setparam>"},
+        {"sampler", complete, "<setparam ref='sampler'><sampler2D/></setparam>"},
+        {"sampler", complete + "<newparam sid='blank'><surface/></newparam>",
+         "<setparam ref='sampler'><sampler2D><source>blank</source></sampler2D></setparam>"},
         {"sampler", sampler +
                         "<newparam sid='a surface'><surface><init_planar><all ref='an image'/></init_planar>"
                         "</surface></newparam>"},
@@ -198,7 +203,7 @@ TEST(ColladaTextures, AreFoundThroughSamplersOrByTheImage) {
          "<setparam ref='a surface'>" + image + "</setparam>"},
     };
     for (const auto& [reference, parameters, settings] : cases) {
-        SCOPED_TRACE(parameters);
+        SCOPED_TRACE(parameters + settings);
         const ColladaScene scene(Document(
             "<library_images><image id='an image' name='wood'><init_from>wood.png</init_from></image>"
             "</library_images>" +

@@ -15,7 +15,7 @@ void FbxColladaParamScopes::Push(const _xmlNode* element) {
 }
 
 _xmlNode* FbxColladaParamScopes::FindParam(std::string_view name) const {
-    _xmlNode* const newParam = Find(&Scope::newParams, name);
+    _xmlNode* const newParam = FindNewParam(name);
     _xmlNode* const setParam = newParam ? Find(&Scope::setParams, name) : nullptr;
     return setParam ? setParam : newParam;
 }

@@ -21,6 +21,8 @@ public:
 
     /// The element with the value of a parameter: where the material sets it, else where it is declared.
     _xmlNode* FindParam(std::string_view name) const;
+    /// The element that declares a parameter, whatever the material sets.
+    _xmlNode* FindNewParam(std::string_view name) const { return Find(&Scope::newParams, name); }
     /// The "setparam" elements of the outermost scope to the innermost, in document order.
     Vector<_xmlNode*> GetSetParams() const;
 

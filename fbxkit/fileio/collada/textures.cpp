@@ -1,5 +1,6 @@
 #include "fbxkit/fileio/collada/textures.h"
 
+#include <array>
 #include <charconv>
 
 #include "fbxkit/fileio/collada/context.h"
@@ -16,15 +17,23 @@ namespace {
 
 // --- Textures ---------------------------------------------------------------
 
-/// Texture -> sampler -> surface -> image, or the image at once.
+/// Texture -> sampler -> surface -> image, or the image at once. Where a sampler or a surface that the
+/// material sets leads to no image, that of the effect counts.
 FbxUtf8String FindImageId(const FbxColladaContext& context, const _xmlNode* texture) {
+    const auto findValues = [&scopes = context.paramScopes](std::string_view name, const char* kind) {
+        return std::array{FbxXmlFindChild(scopes.FindParam(name), kind),
+                          FbxXmlFindChild(scopes.FindNewParam(name), kind)};
+    };
     const FbxUtf8String reference = FbxXmlGetAttributeText(texture, "texture");
-    const _xmlNode* const sampler = FbxXmlFindChild(context.paramScopes.FindParam(reference), "sampler2D");
-    if (!sampler) return reference;
-    const FbxUtf8String surfaceName = FbxColladaReadText(FbxXmlFindChild(sampler, "source"));
-    FbxUtf8String image =
-        FbxColladaGetSurfaceImage(FbxXmlFindChild(context.paramScopes.FindParam(surfaceName), "surface"));
-    return image.IsEmpty() ? reference : image;
+    for (const _xmlNode* sampler : findValues(reference, "sampler2D")) {
+        if (!sampler) continue;
+        const FbxUtf8String surfaceName = FbxColladaReadText(FbxXmlFindChild(sampler, "source"));
+        for (const _xmlNode* surface : findValues(surfaceName, "surface")) {
+            FbxUtf8String image = FbxColladaGetSurfaceImage(surface);
+            if (!image.IsEmpty()) return image;
+        }
+    }
+    return reference;
 }
 
 FbxTexture::WrapMode ReadWrapMode(std::string_view value) {
