@@ -36,7 +36,8 @@ enum FbxAxes {
     kFbxYUpLeftHanded = 5,  // the front is +Z
 };
 
-/// Other numbers mean metres. Files that don't say their own unit count as centimetres, 3DS files as inches.
+/// Other numbers mean metres. Files that don't say their own unit count as centimetres, Collada files as
+/// metres, 3DS files as inches. DXF files count as centimetres whatever they say.
 enum FbxLengthUnit {
     kFbxMillimetres = 0,
     kFbxDecimetres = 1,
@@ -87,10 +88,12 @@ struct FbxMemoryVertex {
     double position[3];  // in the space of the mesh
     double reserved[3];  // 0
     /// In the space of the mesh too, of any length. 0 when the file has none, and in some formats also when
-    /// it has them for only a part of the mesh.
+    /// it has them for only a part of the mesh. 3DS meshes get computed ones, as do Alembic meshes without
+    /// any.
     double normal[3];
     double uv[2];  // (0, 0) is the lower left corner of the texture, (1, 1) the upper right; it repeats outside
-    /// Red, green, blue, alpha, to multiply with the material. White unless the file has one for each point.
+    /// Red, green, blue, alpha, to multiply with the material. White unless the file has one for each point,
+    /// in Collada in <vertices>.
     double colour[4];
 };
 
@@ -103,7 +106,8 @@ struct FbxMemoryIndexGroup {
     int32_t materialId;      // the id of an FbxMemoryMaterial; -1 for none
 };
 
-/// A node without a mesh has only its children: no name, and 16 zeros as transform.
+/// A node without a mesh has only its children: no name, and 16 zeros as transform. One whose mesh is empty
+/// can have a name and a transform.
 struct FbxMemoryNode {
     char name[64];
     /// From the vertices to the scene: the transforms of all parents are in it already. Four rows; points are
@@ -159,9 +163,9 @@ extern "C" {
 /// Reads a file into a new image; null for the settings means those of a new FbxIOSetting. False with a
 /// message when the file can't be read, which gives an empty image, and also when the image lacks something
 /// that the file should show, which gives all the rest. Faults in what an image never has, such as animation,
-/// don't count, nor do other files that are missing: an image names its pictures in any case, and an OBJ model
-/// without its MTL file is grey. `scene` gets null only when there is no memory even for an empty image. Free
-/// the image that it held before.
+/// don't count, nor do other files that are missing: an image names its pictures in any case, and an OBJ
+/// model without its MTL file has no material. `scene` gets null only when there is no memory even for an
+/// empty image. Free the image that it held before.
 ///
 /// A load can write files, but changes none that are there. Pictures that are inside an FBX file go to the
 /// folder NAME.fbm beside it or, where that can't be written, into the temporary folder, and stay. Where
