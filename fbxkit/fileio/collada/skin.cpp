@@ -98,14 +98,14 @@ std::optional<FbxTransformMatrix> FbxColladaSkinImport::PlaceGeometry(
     std::span<FbxNode* const> shownBy, Skeletons skeletons, const FbxColladaJoint* top,
     const FbxTransformMatrix& bindShape) const {
     constexpr double kRounding = 1e-4;  // of the matrices in files
+    const FbxTransformMatrix fromBindPlace = top ? top->bindPlace.Inverted() : FbxTransformMatrix();
     FbxTransformMatrix transform;
     for (FbxNode* node : shownBy) {
         FbxTransformMatrix correction;
         if (top) {
             const FbxNode* const joint = nodes.ChooseJoint(top->namesakes, skeletons, *node, context.budget);
             if (!joint) return std::nullopt;
-            const FbxTransformMatrix movement =
-                joint->ComputeGlobalTransformAt().Product(top->bindPlace.Inverted());
+            const FbxTransformMatrix movement = joint->ComputeGlobalTransformAt().Product(fromBindPlace);
             correction = node->ComputeGlobalTransformAt().Inverted().Product(movement);
         }
         const bool isCorrect = correction.IsIdentity(kRounding);
